@@ -10,7 +10,8 @@ import { readRecord, readSnapshot, type Descriptor } from './workspace/records.t
 const createView = (descriptor: Descriptor, facts: object = {}): WorkspaceView => {
   const snapshot = readSnapshot({ synced_at: '2026-12-22T07:00:00Z', descriptor, ...facts })
   return {
-    scope: descriptor.view,
+    id: descriptor.view,
+    type: descriptor.view,
     descriptor,
     name: snapshot.location_name,
     snapshot,
@@ -208,7 +209,7 @@ test.each<[Descriptor, string[]]>([
     const view = createView(descriptor, { available_views: [{ scope: 'plans', label: 'Plans' }] })
     const { saved } = getProviderWorkspaceConfig('google_drive').getLocation!({
       ...view,
-      scope: 'folder',
+      id: 'folder',
     })
     expect(saved.map(({ label }) => label)).toEqual(labels)
   },

@@ -40,7 +40,7 @@ export default function IntegrationsPanel(props: IntegrationsPanelProps) {
     host.changeTarget({ initialStatus: null })
   })
   useEffect(() => showInitialStatus(), [initialStatus])
-  const { view, openView, openAddView, categoryToOpen } = useIntegrationsNavigation(
+  const { view, openView, openAddViewAtCategory, sectionToOpen } = useIntegrationsNavigation(
     host,
     initialCategory,
   )
@@ -90,7 +90,7 @@ export default function IntegrationsPanel(props: IntegrationsPanelProps) {
           catalogue={catalogueLoad.data}
           expandedKey={expandedKey}
           onExpand={setExpandedKey}
-          onAdd={(integration) => openAddView(integration?.category ?? null)}
+          onAdd={(integration) => openAddViewAtCategory(integration?.category ?? null)}
           onConnect={(integration) => setDialog({ kind: 'connect', integration })}
           onTry={host.closeAndPrefill}
         />
@@ -99,7 +99,7 @@ export default function IntegrationsPanel(props: IntegrationsPanelProps) {
         <AddIntegrationsView
           integrations={integrations}
           catalogue={catalogueLoad.data}
-          categoryToOpen={categoryToOpen}
+          sectionToOpen={sectionToOpen}
           onOpenDialog={setDialog}
           onOpenInbox={() => host.open('profile', { initialSection: 'email_accounts' })}
         />

@@ -127,6 +127,12 @@ const request = createHttpClient({
 export const loadCatalogue = (signal?: AbortSignal) =>
   request('/settings/integrations', { signal, read: readCatalogue })
 
+/** Loads the latest data of one service. Our service only returns all of them at once. */
+export async function loadIntegration(key: string): Promise<IntegrationRecord> {
+  const { company_integrations: shared, user_integrations: own } = await loadCatalogue()
+  return shared[key] ?? own[key] ?? readIntegration({})
+}
+
 export const CATEGORIES: readonly (readonly [key: string, label: string])[] = [
   ['email', 'Email'],
   ['calendars', 'Calendars'],
@@ -159,7 +165,7 @@ export function listIntegrations(catalogue: IntegrationCatalogue): Integration[]
   for (const [key, integrationRecord] of Object.entries(catalogue.user_integrations))
     addIntegration(key, integrationRecord, USER_CATEGORIES[key])
   for (const [key, integrationRecord] of Object.entries(catalogue.company_integrations))
-    if (!NOT_SHARED.has(key))
+    if (!HIDDEN_COMPANY_SERVICES.has(key))
       addIntegration(key, markGoogleChatComingSoon(key, integrationRecord), COMPANY_CATEGORIES[key])
   return [...integrations.values()].sort((one, other) => nameCollator.compare(one.name, other.name))
 }
@@ -199,7 +205,7 @@ const COMPANY_CATEGORIES: Record<string, string> = {
   google_chat: 'communication',
 }
 
-const NOT_SHARED = new Set(['google_drive_shared', 'discord', 'google_analytics'])
+const HIDDEN_COMPANY_SERVICES = new Set(['google_drive_shared', 'discord', 'google_analytics'])
 
 /**
  * Marks Google Chat as “coming soon”, because it can't be connected yet, even if the service says
@@ -232,12 +238,12 @@ export function getIntegrationPermissions({
   }
 }
 
-export type Rights = ReturnType<typeof getIntegrationPermissions>
+export type IntegrationPermissions = ReturnType<typeof getIntegrationPermissions>
 
 const FINANCE = new Set(['stripe', 'quickbooks', 'paypal', 'square'])
 export const isFinanceService = ({ key }: Integration) => FINANCE.has(key)
 
-export function canManage(integration: Integration, rights: Rights): boolean {
-  if (isFinanceService(integration)) return rights.canManageFinance
-  return integration.connect_level === 'user' || rights.isAdmin
+export function canManage(integration: Integration, permissions: IntegrationPermissions): boolean {
+  if (isFinanceService(integration)) return permissions.canManageFinance
+  return integration.connect_level === 'user' || permissions.isAdmin
 }

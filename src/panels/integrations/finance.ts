@@ -1,9 +1,8 @@
 import { patchLatestRecord } from '../../kit/data/patchLatestRecord.ts'
-import type { StatusNotice } from '../../kit/panels/index.ts'
 import { createHttpClient } from '../../lib/http.ts'
-import { list, object, text, type Fields, type Read } from '../../lib/read.ts'
+import type { Fields } from '../../lib/read.ts'
 import { path } from '../../lib/urls.ts'
-import type { IntegrationCatalogue, IntegrationRecord } from './catalogue.ts'
+import { loadIntegration, type IntegrationCatalogue, type IntegrationRecord } from './catalogue.ts'
 
 /**
  * Settings for adding payments of a service to the expense tracker. They can only be saved
@@ -46,6 +45,7 @@ const toExpenseTrackerFields = (
     Object.entries(settings).map(([name, value]) => [`expense_tracker_${name}`, value]),
   )
 
+/** These settings can only be saved together, too. */
 export interface WriteSettings {
   draft_creation_enabled: boolean
   send_actions_enabled: boolean
@@ -63,11 +63,7 @@ const getFinanceWriteSettings = (integration: IntegrationRecord): WriteSettings 
 export interface FinanceChange {
   integrationKey: string
   changedFields: Partial<IntegrationRecord>
-  /**
-   * Saves the setting. The service often replaces related settings at the same time, so this reads
-   * the latest ones with `readLatest` first.
-   */
-  save: (readLatest: () => Promise<IntegrationRecord>) => Promise<Fields>
+  save: () => Promise<Fields>
   /** Message after the setting was saved, if the response doesn't contain one. */
   successMessage: string
 }
@@ -84,9 +80,9 @@ export const buildExpenseSettingsChange = (
 ): FinanceChange => ({
   integrationKey,
   changedFields: toExpenseTrackerFields(change),
-  save: (readLatest) =>
+  save: () =>
     patchLatestRecord(
-      async () => getExpenseTrackerSettings(await readLatest()),
+      async () => getExpenseTrackerSettings(await loadIntegration(integrationKey)),
       change,
       (json) =>
         request(path`/integrations/finance/${integrationKey}/expense-settings`, {
@@ -104,9 +100,9 @@ export const buildFinanceWriteSettingsChange = (
 ): FinanceChange => ({
   integrationKey,
   changedFields: change,
-  save: (readLatest) =>
+  save: () =>
     patchLatestRecord(
-      async () => getFinanceWriteSettings(await readLatest()),
+      async () => getFinanceWriteSettings(await loadIntegration(integrationKey)),
       change,
       (json) =>
         request(path`/integrations/finance/${integrationKey}/write-settings`, {
@@ -144,50 +140,5 @@ export function getCatalogueWithChangedIntegration<Catalogue extends Integration
     ...catalogue,
     user_integrations: changeIntegrationFields(catalogue.user_integrations),
     company_integrations: changeIntegrationFields(catalogue.company_integrations),
-  }
-}
-
-const readResult = object({ provider: text, intent: text, status: text })
-
-type ReadResult = Read<typeof readResult>
-
-export async function checkPayPalPermissions(): Promise<StatusNotice> {
-  const { refresh_results: results } = await request('/api/finance/attention/refresh', {
-    method: 'POST',
-    json: {},
-    read: object({ refresh_results: list(readResult) }),
-    fallbackMessage: 'PayPal permissions could not be checked',
-    isSuccess: ({ success }) => success !== false,
-  })
-  return summarizePayPalPermissionCheck(results)
-}
-
-/**
- * For each PayPal permission, the requests that need it. If all of them succeed, the permission is
- * confirmed.
- */
-const PAYPAL_PERMISSIONS = {
-  Invoicing: ['finance.invoice.overdue.list', 'finance.invoice.due_soon.list'],
-  'Transaction Search': ['finance.payment.search', 'finance.failed_payments.list'],
-}
-
-export function summarizePayPalPermissionCheck(results: readonly ReadResult[]): StatusNotice {
-  const succeededIntents = new Set(
-    results
-      .filter(({ provider }) => provider === 'paypal')
-      .filter(({ status }) => status === 'succeeded' || status === 'partial')
-      .map(({ intent }) => intent),
-  )
-  const missing = Object.entries(PAYPAL_PERMISSIONS)
-    .filter(([, intents]) => !intents.every((intent) => succeededIntents.has(intent)))
-    .map(([name]) => name)
-  if (missing.length === 0)
-    return {
-      kind: 'success',
-      text: 'PayPal permissions confirmed — Invoicing and Transaction Search both responded.',
-    }
-  return {
-    kind: 'error',
-    text: `${missing.join(' and ')} did not respond yet. Open Finance Desk for PayPal's exact reason and next step.`,
   }
 }

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { readIntegration } from './catalogue.ts'
-import { summarizePayPalPermissionCheck } from './finance.ts'
+import { summarizePayPalPermissionCheck } from './payPalPermissions.ts'
 import { getDisconnectRequest, getConnectionMethod } from './providers.ts'
 
 const getMethod = (key: string, integration: object = {}) =>

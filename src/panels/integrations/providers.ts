@@ -150,7 +150,7 @@ const getProviderConfig = (providerKey: string): Provider => PROVIDERS[providerK
 
 export const canTestConnection = (providerKey: string) =>
   getProviderConfig(providerKey).hasTest === true
-export const getConnectionFormFields = (providerKey: string) => getProviderConfig(providerKey).form
+export const getConnectionForm = (providerKey: string) => getProviderConfig(providerKey).form
 
 /**
  * Returns the URL path of a request for an integration. Paths contain hyphens instead of

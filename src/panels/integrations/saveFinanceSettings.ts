@@ -2,13 +2,8 @@ import { warnBeforeUnload } from '../../kit/context/index.ts'
 import type { Loaded } from '../../kit/data/index.ts'
 import { alertUser, type ShowToast } from '../../kit/ui/index.ts'
 import { getErrorMessage } from '../../lib/getErrorMessage.ts'
-import { text } from '../../lib/read.ts'
-import {
-  loadCatalogue,
-  readIntegration,
-  type Integration,
-  type IntegrationCatalogue,
-} from './catalogue.ts'
+import { text, type Fields } from '../../lib/read.ts'
+import type { Integration, IntegrationCatalogue } from './catalogue.ts'
 import { getCatalogueWithChangedIntegration, type FinanceChange } from './finance.ts'
 
 interface SaveOptions<Catalogue> {
@@ -37,17 +32,14 @@ export async function saveFinanceSettings<Catalogue extends IntegrationCatalogue
     if (!isPanelOpen()) alertUser(reason)
     else if (!isSettingShown()) toast(reason, 'error')
   }
-  // Some settings can only be saved together with others, which `save` reads first.
-  const readLatest = () => loadLatestIntegration(integrationKey)
-  let message = ''
+  let response: Fields = {}
   // Saving takes several requests, and closing the page would interrupt them. Until it has
   // finished, the browser asks before the page closes.
   const stopWarning = warnBeforeUnload(() => true)
   try {
     await catalogueLoad.changeOptimistically(
       async () => {
-        const response = await save(readLatest)
-        message = text(response['message'])
+        response = await save()
       },
       (current) => getCatalogueWithChangedIntegration(current, integrationKey, changedFields),
     )
@@ -57,11 +49,6 @@ export async function saveFinanceSettings<Catalogue extends IntegrationCatalogue
   } finally {
     stopWarning()
   }
-  toast(message || successMessage)
+  toast(text(response['message']) || successMessage)
   void catalogueLoad.reload()
-}
-
-async function loadLatestIntegration(key: string) {
-  const { company_integrations: shared, user_integrations: own } = await loadCatalogue()
-  return shared[key] ?? own[key] ?? readIntegration({})
 }

@@ -14,16 +14,12 @@ import {
 } from './catalogue.ts'
 import {
   confirmDisconnect,
-  connectIntegrationWithFormValues,
   disconnectIntegration,
   needsTwoStepDisconnect,
-  requestNewIntegration,
-} from './connect/requests.ts'
-import {
-  checkPayPalPermissions,
-  getCatalogueWithChangedIntegration,
-  type FinanceChange,
-} from './finance.ts'
+} from './connect/disconnect.ts'
+import { connectIntegrationWithFormValues, requestNewIntegration } from './connect/requests.ts'
+import { getCatalogueWithChangedIntegration, type FinanceChange } from './finance.ts'
+import { checkPayPalPermissions } from './payPalPermissions.ts'
 import { saveFinanceSettings } from './saveFinanceSettings.ts'
 import { useConnectionTests } from './useConnectionTests.ts'
 
@@ -89,6 +85,7 @@ export function useIntegrations(isOpen: boolean) {
         // If the response was lost, reload the catalog, because the change may have been made
         // anyway.
         if (isRequestOutcomeUnknown(failure)) void catalogueLoad.reload()
+        // `action.run` only shows an alert if the panel is closed.
         throw failure
       }
     })

@@ -3,8 +3,8 @@ import type { OwnHost } from '../../kit/panels/index.ts'
 
 export type IntegrationsView = 'connected' | 'add'
 
-/** The category to expand and scroll to in the "Add Integrations" view. */
-export interface CategoryToOpen {
+/** The section to expand and scroll to in the "Add Integrations" view. Each category has one. */
+export interface SectionToOpen {
   /** The category itself, or one of its services. Null if nothing has to be opened. */
   categoryOrServiceKey: string | null
   /** Increases each time, so that the same category can be opened again. */
@@ -20,20 +20,20 @@ export function useIntegrationsNavigation(
   initialCategory: string | null,
 ) {
   const [view, setView] = useState<IntegrationsView>('connected')
-  const [categoryToOpen, setCategoryToOpen] = useState<CategoryToOpen>({
+  const [sectionToOpen, setSectionToOpen] = useState<SectionToOpen>({
     categoryOrServiceKey: null,
     openCount: 0,
   })
-  const openAddView = (categoryOrServiceKey: string | null) => {
+  const openAddViewAtCategory = (categoryOrServiceKey: string | null) => {
     setView('add')
-    setCategoryToOpen(({ openCount }) => ({ categoryOrServiceKey, openCount: openCount + 1 }))
+    setSectionToOpen(({ openCount }) => ({ categoryOrServiceKey, openCount: openCount + 1 }))
   }
 
   // Update the state during rendering, so that the connected services aren't displayed first.
   const [handledCategory, setHandledCategory] = useState<string | null>(null)
   if (initialCategory !== handledCategory) {
     setHandledCategory(initialCategory)
-    if (initialCategory) openAddView(initialCategory)
+    if (initialCategory) openAddViewAtCategory(initialCategory)
   }
   // Clear the category, so that the panel can be opened with the same one again.
   const clearInitialCategory = useEffectEvent(() => {
@@ -43,11 +43,11 @@ export function useIntegrationsNavigation(
 
   return {
     view,
-    categoryToOpen,
-    openAddView,
+    sectionToOpen,
+    openAddViewAtCategory,
     openView(newView: IntegrationsView) {
       setView(newView)
-      setCategoryToOpen(({ openCount }) => ({ categoryOrServiceKey: null, openCount }))
+      setSectionToOpen(({ openCount }) => ({ categoryOrServiceKey: null, openCount }))
     },
   }
 }

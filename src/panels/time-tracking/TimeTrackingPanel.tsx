@@ -18,8 +18,9 @@ import { TimeEntryLog } from './log/TimeEntryLog.tsx'
 import { ProjectAliases } from './names/ProjectAliases.tsx'
 import { WorkerAliases } from './names/WorkerAliases.tsx'
 import { WorkerPerformance, useWorkerPerformance } from './performance/WorkerPerformance.tsx'
-import { Sources } from './sources/Sources.tsx'
-import { isTimeFlagOpen, formatTimeEntryTotals } from './time.ts'
+import { TimeSourceList } from './sources/TimeSourceList.tsx'
+import { formatTimeEntryTotals } from './display.ts'
+import { isTimeFlagOpen } from './time.ts'
 import { TimerBar } from './timer/Timer.tsx'
 import { useTimeTracking, type TimeTracking, type TimeView } from './useTimeTracking.ts'
 import './time-tracking.css'
@@ -36,8 +37,8 @@ export default function TimeTrackingPanel(props: TimeTrackingPanelProps) {
   const timeTracking = useTimeTracking({ role, singleUser })
   const { view, isManager, action, entries, timer } = timeTracking
   const canCompareWorkers = isManager && !singleUser
-  const performance = useWorkerPerformance(canCompareWorkers && view === 'performance')
-  const openFlagCount = performance.load.data?.flags.filter(isTimeFlagOpen).length
+  const workerPerformance = useWorkerPerformance(canCompareWorkers && view === 'performance')
+  const openFlagCount = workerPerformance.load.data?.flags.filter(isTimeFlagOpen).length
   const isPhone = useIsPhone()
   const runningTimer = timer.data?.timer
   const isEntriesView = view === 'entries'
@@ -124,13 +125,16 @@ export default function TimeTrackingPanel(props: TimeTrackingPanelProps) {
             <HourBudgets timeTracking={timeTracking} />
           </MountedOnFirstShow>
           <MountedOnFirstShow isShown={view === 'mappings'}>
-            <Sources timeTracking={timeTracking} />
+            <TimeSourceList timeTracking={timeTracking} />
             <WorkerAliases timeTracking={timeTracking} />
             <ProjectAliases timeTracking={timeTracking} />
           </MountedOnFirstShow>
           {canCompareWorkers && (
             <MountedOnFirstShow isShown={view === 'performance'}>
-              <WorkerPerformance timeTracking={timeTracking} performance={performance} />
+              <WorkerPerformance
+                timeTracking={timeTracking}
+                workerPerformance={workerPerformance}
+              />
             </MountedOnFirstShow>
           )}
         </>

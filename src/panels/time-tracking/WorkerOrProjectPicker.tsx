@@ -3,7 +3,7 @@ import { IconButton, SelectField, TextField } from '../../kit/ui/index.ts'
 
 const NEW_OPTION = '__new__'
 
-interface NamePickerProps {
+interface WorkerOrProjectPickerProps {
   label: string
   hideLabel?: boolean
   assistantFieldName: string
@@ -22,7 +22,7 @@ interface NamePickerProps {
 }
 
 /** Lets the user select an existing project or worker by name, or enter a new name. */
-export function WorkerOrProjectPicker(props: NamePickerProps) {
+export function WorkerOrProjectPicker(props: WorkerOrProjectPickerProps) {
   const {
     value,
     onChange,
@@ -63,6 +63,8 @@ export function WorkerOrProjectPicker(props: NamePickerProps) {
         placeholder={placeholder}
         value={value}
         onChange={onChange}
+        // The field is also displayed for a saved name that isn't among the choices. Once the user
+        // edits it, it must not turn into a menu.
         onFocus={() => setIsTyping(true)}
         onKeyDown={({ key }) => {
           // Enter submits the form. Trim the name before that, because a later change would count

@@ -2,16 +2,18 @@ import { expect, test } from 'vitest'
 import { getWeekOrMonthPeriod } from '../../lib/period.ts'
 import {
   getBudgetPercentAndTone,
-  sortUniqueNames,
-  toTimeEntryDraft,
   formatElapsedTime,
-  getTimeEntriesExportUrl,
-  NO_FILTERS,
-  getEntryDateRange,
-  readEntry,
   formatTimeEntryTotals,
   getVarianceBadge,
   formatWorkDate,
+} from './display.ts'
+import { getTimeEntriesExportUrl } from './requests.ts'
+import {
+  sortUniqueNames,
+  toTimeEntryDraft,
+  NO_FILTERS,
+  getEntryDateRange,
+  readEntry,
 } from './time.ts'
 
 const createEntry = (hours: number | string, worker_name = 'Tom') =>

@@ -50,30 +50,35 @@ export default function CustomizeToolsPanel(props: CustomizeToolsPanelProps) {
 
   // A click on "Save menu" during a save is queued. It then saves the changes made in the meantime.
   const queueClick = useDeferClickWhileBusy<'save'>(action.busy, () => {
-    if (menuEditors.some(({ form }) => form.dirty)) saveOrResetMenus(false)
+    if (menuEditors.some(({ form }) => form.dirty)) saveMenus()
   })
+  const cancelQueuedClick = () => queueClick(null)
 
-  function saveOrResetMenus(shouldReset: boolean) {
+  function saveMenus() {
     if (action.isBusy('save')) queueClick('save')
     if (action.busy) return
-    void action.run(shouldReset ? 'reset' : 'save', async () => {
-      const saved: string[] = []
-      const failed: string[] = []
-      // Save one menu after the other. If one fails, the next is still saved.
-      for (const editor of menuEditors) {
-        if (!canSaveToolMenu(editor.menu) || !(shouldReset || editor.form.dirty)) continue
-        // oxlint-disable-next-line no-await-in-loop
-        const reason = await (shouldReset ? editor.reset() : editor.save())
-        if (reason === null) saved.push(editor.name)
-        else failed.push(`${editor.name}: ${reason}`)
-      }
-      if (failed.length > 0) {
-        queueClick(null)
-        const savedText = saved.length > 0 ? `${saved.join(' and ')} saved. ` : ''
-        toast(`${savedText}${failed.join(' ')}`, 'error')
-      } else if (saved.length === 0) toast('No changes to save.')
-      else toast(shouldReset ? 'Default choices restored.' : 'Tool menu updated.')
-    })
+    const changedEditors = menuEditors.filter(
+      ({ menu, form }) => canSaveToolMenu(menu) && form.dirty,
+    )
+    void action.run('save', async () =>
+      showResult(await runForEachMenu(changedEditors, 'save'), 'Tool menu updated.'),
+    )
+  }
+
+  function resetMenus() {
+    if (action.busy) return
+    const editors = menuEditors.filter(({ menu }) => canSaveToolMenu(menu))
+    void action.run('reset', async () =>
+      showResult(await runForEachMenu(editors, 'reset'), 'Default choices restored.'),
+    )
+  }
+
+  function showResult({ savedNames, errors }: MenuResults, successMessage: string) {
+    if (errors.length > 0) {
+      cancelQueuedClick()
+      const savedText = savedNames.length > 0 ? `${savedNames.join(' and ')} saved. ` : ''
+      toast(`${savedText}${errors.join(' ')}`, 'error')
+    } else toast(savedNames.length > 0 ? successMessage : 'No changes to save.')
   }
 
   return (
@@ -89,7 +94,7 @@ export default function CustomizeToolsPanel(props: CustomizeToolsPanelProps) {
           <Button
             busy={action.isBusy('reset')}
             disabled={disabled || action.isBusy('save')}
-            onClick={() => saveOrResetMenus(true)}
+            onClick={resetMenus}
           >
             Restore defaults
           </Button>
@@ -98,7 +103,7 @@ export default function CustomizeToolsPanel(props: CustomizeToolsPanelProps) {
             tone="primary"
             busy={action.isBusy('save')}
             disabled={disabled || action.isBusy('reset')}
-            onClick={() => saveOrResetMenus(false)}
+            onClick={saveMenus}
           >
             Save menu
           </Button>
@@ -138,6 +143,27 @@ export default function CustomizeToolsPanel(props: CustomizeToolsPanelProps) {
   )
 }
 
+interface MenuResults {
+  savedNames: string[]
+  /** An error message for each menu that couldn't be saved. */
+  errors: string[]
+}
+
+/** Saves or resets one menu after the other. If one fails, continues with the next. */
+async function runForEachMenu(
+  editors: readonly MenuEditor[],
+  operation: 'save' | 'reset',
+): Promise<MenuResults> {
+  const results: MenuResults = { savedNames: [], errors: [] }
+  for (const editor of editors) {
+    // oxlint-disable-next-line no-await-in-loop
+    const error = await editor[operation]()
+    if (error === null) results.savedNames.push(editor.name)
+    else results.errors.push(`${editor.name}: ${error}`)
+  }
+  return results
+}
+
 interface MenuOptions {
   name: string
   endpoint: string
@@ -147,6 +173,8 @@ interface MenuOptions {
 
 const NO_CHOICES: ToolChoices = {}
 
+type MenuEditor = ReturnType<typeof useToolMenuEditor>
+
 function useToolMenuEditor({ name, endpoint, loadedMenu, onSaved }: MenuOptions) {
   const load = useLoad(
     ['tool menu', endpoint],
@@ -154,7 +182,8 @@ function useToolMenuEditor({ name, endpoint, loadedMenu, onSaved }: MenuOptions)
     { enabled: !loadedMenu },
   )
   const menu = loadedMenu ?? load.data ?? null
-  const lastError = useRef('')
+  // `form.submit` only returns whether it was successful, so its error is passed on in this ref.
+  const saveError = useRef('')
   const applySavedToolMenu = (saved: ToolMenu) => {
     load.setData(() => saved)
     onSaved(saved)
@@ -164,7 +193,7 @@ function useToolMenuEditor({ name, endpoint, loadedMenu, onSaved }: MenuOptions)
     try {
       return applySavedToolMenu(await changeToolMenuChoices(endpoint, chosen, before))
     } catch (failure) {
-      lastError.current = getErrorMessage(failure)
+      saveError.current = getErrorMessage(failure)
       throw failure
     }
   })
@@ -174,7 +203,7 @@ function useToolMenuEditor({ name, endpoint, loadedMenu, onSaved }: MenuOptions)
     load,
     form,
     /** `save` and `reset` return an error message, or null if they have succeeded. */
-    save: async () => ((await form.submit()) ? null : lastError.current),
+    save: async () => ((await form.submit()) ? null : saveError.current),
     async reset() {
       try {
         applySavedToolMenu(await saveToolMenu(endpoint, { use_recommended_defaults: true }))

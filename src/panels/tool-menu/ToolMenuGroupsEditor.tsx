@@ -19,9 +19,7 @@ interface ToolMenuGroupsEditorProps {
   disabled?: boolean
   /** Whether the groups can be collapsed. If so, they are collapsed at first. */
   collapsible?: boolean
-  /**
-   * Menu whose fixed tools are listed in the "workspace" group, below "Always in your workspace".
-   */
+  /** Menu whose fixed tools are also listed here, below "Always in your workspace". */
   workspaceFixedMenu?: ToolMenu | null | undefined
 }
 
@@ -107,19 +105,19 @@ function ToolGroupSection({
       <AnimatedCollapse id={regionId} open={isOpen}>
         {children}
         {tools.map(({ key, label: name, description: toolDescription, locked }) => {
-          const isRequiredByOther = isToolRequired(values, key)
+          const isRequiredByProjectManager = isToolRequired(values, key)
           return (
             <CheckboxField
               key={key}
               label={name}
               help={
-                isRequiredByOther
+                isRequiredByProjectManager
                   ? `${toolDescription} Shown because Project Manager needs client-company context.`.trim()
                   : toolDescription
               }
               assistantFieldName={`tool.${key}`}
               value={values[key] ?? false}
-              disabled={disabled || locked || isRequiredByOther}
+              disabled={disabled || locked || isRequiredByProjectManager}
               onChange={(isOn) => onChange(toggleTool(values, key, isOn))}
             />
           )

@@ -48,13 +48,14 @@ export async function changeToolMenuChoices(
     read: readToolMenu,
     isSuccess: (body) => body['effective'],
   })
-  // The response may not contain hidden tools, so add the user's choices for them.
-  const hiddenToolChoices = Object.fromEntries(
+  // The service may leave out tools that are turned off. If the user has just turned one on, add it,
+  // because `mergeToolChanges` ignores tools that the latest menu doesn't contain.
+  const choicesForMissingTools = Object.fromEntries(
     Object.entries(chosen).filter(([key]) => !(key in previousChoices)),
   )
   return saveToolMenu(endpoint, {
     preferences: mergeToolChanges(
-      { ...hiddenToolChoices, ...latestChoices },
+      { ...choicesForMissingTools, ...latestChoices },
       chosen,
       previousChoices,
     ),

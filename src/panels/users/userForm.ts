@@ -1,11 +1,6 @@
-import { patchLatestRecord } from '../../kit/data/index.ts'
-import { createHttpClient } from '../../lib/http.ts'
-import { getErrorMessage } from '../../lib/getErrorMessage.ts'
 import {
   dictionary,
-  toObjectOrEmpty,
   flag,
-  parseNumericId,
   list,
   optional,
   number,
@@ -15,13 +10,10 @@ import {
   type Fields,
   type Read,
 } from '../../lib/read.ts'
-import { createIdempotentClient } from '../../lib/retryIds.ts'
 import { formatLocalIsoDate } from '../../lib/time.ts'
-import { mergeToolChanges, readToolMenu, type ToolChoices } from '../../lib/toolMenu.ts'
-import { path } from '../../lib/urls.ts'
-import { canSaveToolMenu, saveToolMenu } from '../tool-menu/index.ts'
+import { readToolMenu, type ToolChoices } from '../../lib/toolMenu.ts'
 
-const readEditor = object({
+export const readUserEditorData = object({
   companies: list(object({ id: number, company_name: text, is_internal: flag })),
   jira_projects: list(object({ key: text, name: text })),
   timezones: list(text),
@@ -45,7 +37,7 @@ const readEditor = object({
   }),
 })
 
-export type UserEditorData = Read<typeof readEditor>
+export type UserEditorData = Read<typeof readUserEditorData>
 
 /** Information that determines which fields of a user are sent when the form is saved. */
 interface SaveContext {
@@ -102,7 +94,9 @@ const createToggleFieldRule = (
 
 const isExistingTeamMember = ({ isNew, role }: SaveContext) =>
   !isNew && (role === 'admin' || role === 'staff')
-const finance: FieldRule<boolean> = {
+
+/** Account owners always have both finance permissions, whatever the form contains. */
+const financePermissionRule: FieldRule<boolean> = {
   ...createToggleFieldRule(false, ({ permissions }) => permissions.viewer_can_assign_finance),
   serialize: (isOn, { permissions }) => toOneOrZero(permissions.editing_owner || isOn),
 }
@@ -124,8 +118,8 @@ const FIELDS = {
       !permissions.editing_owner &&
       permissions.viewer_is_account_owner,
   ),
-  finance_viewer_access: finance,
-  finance_connection_admin_access: finance,
+  finance_viewer_access: financePermissionRule,
+  finance_connection_admin_access: financePermissionRule,
   pronouns: createOptionalTextFieldRule(),
   gender: createOptionalTextFieldRule(),
   birthday: createOptionalDateFieldRule(),
@@ -177,13 +171,13 @@ export interface UserForm extends UserFields {
   tools: ToolChoices
 }
 
-const rules = Object.entries(FIELDS) as [FieldName, FieldRule<unknown>][]
+const FIELD_RULES = Object.entries(FIELDS) as [FieldName, FieldRule<unknown>][]
 
 /** Returns the initial values of the form, for a saved user or a new one. */
 export function getInitialUserForm(data: UserEditorData, isNew: boolean): UserForm {
   const { user, permissions, jira_project_keys, tool_menu } = data
   const fields = Object.fromEntries(
-    rules.map(([name, rule]) => [name, isNew ? rule.initialValue : rule.read(user[name])]),
+    FIELD_RULES.map(([name, rule]) => [name, isNew ? rule.initialValue : rule.read(user[name])]),
   ) as unknown as UserFields
   const form = { ...fields, jira_projects: jira_project_keys, tools: tool_menu?.effective ?? {} }
   if (isNew) return { ...form, client_since: formatLocalIsoDate(new Date()) }
@@ -204,7 +198,7 @@ export function getUserRequestBody(
   const context = { isNew, role: form.role, permissions }
   return {
     ...Object.fromEntries(
-      rules.flatMap(([name, { shouldSend, serialize }]) =>
+      FIELD_RULES.flatMap(([name, { shouldSend, serialize }]) =>
         !shouldSend || shouldSend(context, form[name])
           ? [[name, serialize(form[name], context)]]
           : [],
@@ -228,7 +222,10 @@ export const getFormChangesForRole = (form: UserForm, role: string): Partial<Use
  * If the role was changed here, removes finance permissions that users with the new role can't
  * have. Someone else may have granted them in the meantime.
  */
-const removePermissionsInvalidForRole = (form: UserForm, changed: Partial<UserForm>): UserForm =>
+export const removePermissionsInvalidForRole = (
+  form: UserForm,
+  changed: Partial<UserForm>,
+): UserForm =>
   changed.role === undefined ? form : { ...form, ...getFormChangesForRole(form, form.role) }
 
 /**
@@ -242,106 +239,3 @@ export const getFinancePermissionChanges = (
   permission === 'viewer'
     ? { finance_viewer_access: isOn, ...(!isOn && { finance_connection_admin_access: false }) }
     : { finance_connection_admin_access: isOn, ...(isOn && { finance_viewer_access: true }) }
-
-const request = createHttpClient({
-  errorMessageSources: ['error', 'message'],
-  fallbackMessage: 'Save failed',
-})
-const idempotentRequest = createIdempotentClient(request)
-const isSuccess = (body: Fields) => body['success'] === true
-
-/**
- * Whether a record is a saved user. Every one has an email address, because users sign in with it.
- */
-export const isUserWithEmail = (user: unknown) =>
-  toTextOrEmpty(toObjectOrEmpty(user)['email']) !== ''
-
-export const loadUserEditorData = (userId: number | null, signal?: AbortSignal) =>
-  request(userId === null ? '/admin/users/create' : path`/admin/users/${userId}/edit`, {
-    signal,
-    read: readEditor,
-    // Reject a response without the user's data. A save sends the whole record, so it would erase
-    // that data.
-    isSuccess: (body) => userId === null || isUserWithEmail(body['user']),
-    fallbackMessage: 'Failed to load form',
-  })
-
-/** Creates a user and returns their ID. */
-export async function createUser(form: UserForm, data: UserEditorData): Promise<number> {
-  const { id } = await idempotentRequest.create('/admin/users/create', {
-    json: getUserRequestBody(form, true, data.permissions),
-    isSuccess,
-  })
-  const userId = parseNumericId(id)
-  if (userId === null)
-    throw new Error('The user was created. Open their profile from the User Manager.')
-  return userId
-}
-
-/**
- * Applies only the changed fields to the latest record, because users can also edit their data in
- * their own profile. The tool menu is saved last, because a new role may have changed the available
- * tools.
- */
-export async function saveUser(
-  userId: number,
-  changed: Partial<UserForm>,
-  previousForm: UserForm,
-): Promise<void> {
-  const { tools = {}, ...fields } = changed
-  const data = await loadUserEditorData(userId)
-  await patchLatestRecord(
-    async () => getInitialUserForm(data, false),
-    fields,
-    (form) =>
-      request(path`/admin/users/${userId}/edit`, {
-        method: 'POST',
-        json: getUserRequestBody(
-          removePermissionsInvalidForRole(form, fields),
-          false,
-          data.permissions,
-        ),
-        isSuccess,
-      }),
-  )
-  if (canSaveToolMenu(data.tool_menu)) await saveToolMenuOfUser(userId, tools, previousForm.tools)
-}
-
-async function saveToolMenuOfUser(
-  userId: number,
-  changedTools: ToolChoices,
-  previousTools: ToolChoices,
-): Promise<void> {
-  try {
-    const data = await loadUserEditorData(userId)
-    if (!data.tool_menu) throw new Error('Updated menu eligibility could not be loaded.')
-    await saveToolMenu(path`/api/tool-menu/users/${userId}`, {
-      preferences: mergeToolChanges(data.tool_menu.effective, changedTools, previousTools),
-    })
-  } catch (failure) {
-    throw new Error(
-      `User details were saved, but the tool menu was not: ${getErrorMessage(failure) || 'save failed'}`,
-      { cause: failure },
-    )
-  }
-}
-
-export type Provider = 'google' | 'microsoft'
-
-export const disconnectEmailProvider = (userId: number, provider: Provider) =>
-  request(path`/admin/user/${userId}/disconnect-${provider}`, {
-    isWrite: true,
-    isSuccess,
-    fallbackMessage: 'Disconnect failed',
-  })
-
-export const markEmailProviderDisconnected = (
-  data: UserEditorData,
-  provider: Provider,
-): UserEditorData => ({
-  ...data,
-  email_providers: {
-    ...data.email_providers,
-    ...(provider === 'google' ? { has_google_token: false } : { has_outlook_token: false }),
-  },
-})

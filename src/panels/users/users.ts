@@ -66,28 +66,28 @@ export const ROLES = [
   { value: 'client', label: 'Client' },
 ]
 
-interface StatusBadge {
+export interface UserBadge {
   label: string
   tone: Tone
   title?: string
 }
 
-const STATUSES: Record<string, StatusBadge> = {
+const STATUSES: Record<string, UserBadge> = {
   on_hold: { label: 'On Hold', tone: 'warning' },
   vip: { label: 'VIP', tone: 'accent' },
   at_risk: { label: 'At Risk', tone: 'error' },
   archived: { label: 'Archived', tone: 'neutral' },
 }
-export const getAccountStatusBadge = (status: string): StatusBadge =>
+export const getAccountStatusBadge = (status: string): UserBadge =>
   STATUSES[status] ?? { label: 'Active', tone: 'success' }
 
 const ROLE_TONES: Record<string, Tone> = { admin: 'error', staff: 'info', client: 'success' }
-export const getRoleBadge = (role: string): StatusBadge => ({
+export const getRoleBadge = (role: string): UserBadge => ({
   label: role.toUpperCase(),
   tone: ROLE_TONES[role] ?? 'neutral',
 })
 
-export function getMemoryAccessBadge(user: AdminUser): StatusBadge {
+export function getMemoryAccessBadge(user: AdminUser): UserBadge {
   if (user.is_account_owner)
     return { label: 'Mem ✓', tone: 'success', title: 'Account owner always has access' }
   if (user.role !== 'admin')
@@ -97,7 +97,7 @@ export function getMemoryAccessBadge(user: AdminUser): StatusBadge {
     : { label: 'Mem ✗', tone: 'neutral', title: 'Cannot access Memory Manager' }
 }
 
-export function getFinanceAccessBadge(user: AdminUser): StatusBadge {
+export function getFinanceAccessBadge(user: AdminUser): UserBadge {
   if (user.is_account_owner)
     return {
       label: 'Fin Admin',

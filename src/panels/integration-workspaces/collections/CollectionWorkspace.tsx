@@ -3,9 +3,8 @@ import { useConfirmLeave } from '../../../kit/context/index.ts'
 import { useActionRunner, useLoad } from '../../../kit/data/index.ts'
 import { SelectMenu, ErrorNotices, Notice, Skeleton } from '../../../kit/ui/index.ts'
 import { flag, list, object, text, textId, type Read } from '../../../lib/read.ts'
-import { FileIcon } from '../workspace/FileIcon.tsx'
 import { NotConnected } from '../workspace/NotConnected.tsx'
-import { buildWorkspaceApiClient, type WorkspaceRecord } from '../workspace/records.ts'
+import { buildWorkspaceApiClient } from '../workspace/requests.ts'
 import { RecordsWorkspace } from '../workspace/RecordsWorkspace.tsx'
 import { useRememberedView } from '../workspace/useRememberedView.ts'
 import type { WorkspaceProps } from '../workspace/WorkspaceFrame.tsx'
@@ -34,15 +33,12 @@ type WorkspaceOptions = Read<typeof readOptions>
 export default function CollectionWorkspace(props: CollectionWorkspaceProps) {
   const { provider, ...rest } = props
   const { onSetup } = rest
-  const [config] = useState(() => {
-    const baseConfig = getCollectionWorkspaceConfig(provider)
-    return provider === 'procore' ? baseConfig : { ...baseConfig, icon: renderFileIcon }
-  })
+  const [config] = useState(() => getCollectionWorkspaceConfig(provider))
   const [requests] = useState(() => buildWorkspaceApiClient(provider))
   const options = useLoad(['workspace options', provider], (signal) =>
     requests.loadOptions(readOptions, signal),
   )
-  const [, rememberScope] = useRememberedView(provider, config.root.scope)
+  const [, rememberViewId] = useRememberedView(provider, config.defaultView.id)
   const action = useActionRunner()
   const confirmLeave = useConfirmLeave('Discard unsaved settings?')
   /**
@@ -60,7 +56,7 @@ export default function CollectionWorkspace(props: CollectionWorkspaceProps) {
       await requests.chooseConnection(id)
       // Start at the top level of the new account, because the view that was opened last only
       // exists in the previous one.
-      rememberScope(config.root.scope)
+      rememberViewId(config.defaultView.id)
       setSelectedAccount(({ changeCount }) => ({ id, changeCount: changeCount + 1 }))
     })
 
@@ -141,5 +137,3 @@ function OneDriveAccountSelect(props: AccountSelectProps) {
     </div>
   )
 }
-
-const renderFileIcon = (record: WorkspaceRecord) => <FileIcon record={record} />

@@ -11,8 +11,8 @@ import { getRecordName, type Descriptor, type WorkspaceRecord } from '../workspa
 export type CollectionProvider = 'onedrive' | 'github' | 'procore'
 
 /**
- * Everything that is specific to OneDrive, GitHub or Procore. `viewType` is the field `view` of a
- * descriptor, such as "files" or "issues".
+ * Everything that is specific to OneDrive, GitHub or Procore. `current` is the descriptor of the open
+ * view, and its field `view` is the type of that view, such as "files" or "issues".
  */
 export interface CollectionService {
   title: string
@@ -21,10 +21,11 @@ export interface CollectionService {
   searchPlaceholder: string
   /** Last sentences of the help. */
   changesHelp: string
-  hasDueFilter: boolean
+  hasDueFilter?: boolean
+  hasFileIcons?: boolean
   /** Type of the view at the top level, which opens first. */
-  rootViewType: string
-  getTabViewTypes: (view: WorkspaceView) => readonly string[]
+  topLevelType: string
+  getTabViewTypes: (openView: WorkspaceView) => readonly string[]
   /** Returns what a tab opens, for example another tab of the same project or repository. */
   getTabDescriptor: (viewType: string, current: Descriptor) => Descriptor
   /** Heading of the column with the names. By default, it depends on the type of the view. */
@@ -32,11 +33,12 @@ export interface CollectionService {
   getColumnHeadings: (viewType: string) => ColumnHeadings
   /** Returns the button that opens the content of a record, such as a folder or a project. */
   getBrowseAction: (record: WorkspaceRecord, current: Descriptor) => RecordAction | null
-  getActionsWithForm?: (record: WorkspaceRecord, view: WorkspaceView) => RecordAction[]
+  /** Returns the buttons that change a record. */
+  getChangeActions?: (record: WorkspaceRecord, view: WorkspaceView) => RecordAction[]
   /** Forms for creating records, by the type of the view. */
-  createForms: Record<string, CreateForm>
+  createForms?: Record<string, CreateForm>
   /** Returns the arguments that say where a record is created. */
-  getLocationArguments: (current: Descriptor) => Record<string, unknown>
+  getLocationArguments?: (current: Descriptor) => Record<string, unknown>
   getAssistantPrompt?: (record: WorkspaceRecord | undefined) => string
   getSelection?: WorkspaceConfig['getSelection']
 }
@@ -92,9 +94,9 @@ const ONEDRIVE: CollectionService = {
   websiteUrl: 'https://onedrive.live.com/',
   searchPlaceholder: 'File or folder name…',
   changesHelp: 'Changes have a review step before submission.',
-  hasDueFilter: false,
+  hasFileIcons: true,
 
-  rootViewType: 'files',
+  topLevelType: 'files',
   getTabViewTypes: () => ['files', 'recent', 'shared'],
   getTabDescriptor: (viewType) => ({ view: viewType }),
   nameHeading: 'File / folder',
@@ -102,7 +104,7 @@ const ONEDRIVE: CollectionService = {
 
   getBrowseAction: ({ id, folder, shared_view }) =>
     folder && !shared_view ? { label: 'Browse', browse: { view: 'files', folder_id: id } } : null,
-  getActionsWithForm: (record, view) =>
+  getChangeActions: (record, view) =>
     record.shared_view ? [] : [createRenameAction(record), createMoveAction(record, view)],
   createForms: {
     files: { action: 'folder', label: 'New folder', fields: [createActionField('name')] },
@@ -113,11 +115,11 @@ const ONEDRIVE: CollectionService = {
     record
       ? `Help me with “${getOneDriveItemName(record)}” in OneDrive. Use its saved details and tell me when they were checked. Ask before making changes.`
       : 'Summarize what needs attention in this OneDrive view. Include the date and coverage.',
-  getSelection: ({ scope, accountId }, record) => ({
+  getSelection: (view, record) => ({
     name: record ? getOneDriveItemName(record) : '',
     id: record?.id ?? '',
-    scope,
-    connection: accountId,
+    scope: view.id,
+    connection: view.accountId,
   }),
 }
 
@@ -164,9 +166,9 @@ const GITHUB: CollectionService = {
   websiteUrl: 'https://github.com/',
   searchPlaceholder: 'Name, issue, author…',
   changesHelp: 'GitHub browsing is read-only here. Use GitHub for code changes and write actions.',
-  hasDueFilter: false,
+  hasFileIcons: true,
 
-  rootViewType: 'repositories',
+  topLevelType: 'repositories',
   getTabViewTypes: ({ descriptor }) =>
     descriptor['repo'] ? ['files', 'branches', 'commits', 'issues', 'pulls'] : ['repositories'],
   getTabDescriptor(viewType, current) {
@@ -185,8 +187,6 @@ const GITHUB: CollectionService = {
       return { label: 'Browse', browse: { ...current, view: 'files', branch, path: '' } }
     return folder ? { label: 'Browse', browse: { ...current, view: 'files', path } } : null
   },
-  createForms: {},
-  getLocationArguments: () => ({}),
 }
 
 const GITHUB_COLUMNS: Record<string, ColumnHeadings> = {
@@ -206,7 +206,7 @@ const PROCORE: CollectionService = {
   changesHelp: 'Changes have a review step before submission.',
   hasDueFilter: true,
 
-  rootViewType: 'companies',
+  topLevelType: 'companies',
   getTabViewTypes: ({ descriptor, isSample }) =>
     isSample || descriptor['project_id']
       ? ['rfis', 'submittals', 'punch', 'drawings', 'logs', 'documents']

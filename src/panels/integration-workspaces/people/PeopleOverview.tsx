@@ -3,14 +3,14 @@ import { formatCountWithNoun } from '../../../lib/text.ts'
 import { formatDateTimeOrMissing, formatRecordDate } from '../workspace/dates.ts'
 import { getRecordName, type Snapshot } from '../workspace/records.ts'
 import { getPeopleViewLabel } from './people.ts'
-import type { ListOptions } from './PeopleWorkspace.tsx'
+import type { InitialListState } from './PeopleList.tsx'
 
 interface PeopleOverviewProps {
-  scopes: readonly string[]
+  viewIds: readonly string[]
   snapshots: Record<string, Snapshot>
   isUpdating: boolean
   onRefresh: () => void
-  onOpen: (view: string, listOptions?: ListOptions) => void
+  onOpen: (tab: string, initialListState?: InitialListState) => void
   onAsk: (text: string) => void
 }
 
@@ -21,21 +21,21 @@ const ONBOARDING_PROMPT =
 
 /** Shows when each list from Zoho People was last saved, and the pending requests for time off. */
 export function PeopleOverview(props: PeopleOverviewProps) {
-  const { scopes, snapshots, isUpdating, onRefresh, onOpen, onAsk } = props
+  const { viewIds, snapshots, isUpdating, onRefresh, onOpen, onAsk } = props
   const leave = snapshots['leave']
   const pendingTimeOffRequests = (leave?.records ?? [])
     .filter(({ status }) => status.toLowerCase() === 'pending')
     .slice(0, MAX_PENDING)
   return (
     <>
-      {scopes.includes('leave') && (
+      {viewIds.includes('leave') && (
         <section className="qv-workspace-part" aria-label="Pending time off">
           <header>
             <h3>Pending time off</h3>
             <Button
               size="small"
               tone="quiet"
-              onClick={() => onOpen('leave', { status: 'Pending' })}
+              onClick={() => onOpen('leave', { initialStatus: 'Pending' })}
             >
               View requests
             </Button>
@@ -60,7 +60,7 @@ export function PeopleOverview(props: PeopleOverviewProps) {
                       size="small"
                       tone="quiet"
                       aria-label={`Details of ${getRecordName(request)}`}
-                      onClick={() => onOpen('leave', { openId: request.id })}
+                      onClick={() => onOpen('leave', { initialOpenId: request.id })}
                     >
                       Details
                     </Button>
@@ -79,21 +79,21 @@ export function PeopleOverview(props: PeopleOverviewProps) {
           </Button>
         </header>
         <List>
-          {scopes.map((scope) => {
-            const snapshot = snapshots[scope]
+          {viewIds.map((viewId) => {
+            const snapshot = snapshots[viewId]
             const checked = snapshot?.synced_at
             return (
               <Row
-                key={scope}
-                title={getPeopleViewLabel(scope)}
+                key={viewId}
+                title={getPeopleViewLabel(viewId)}
                 note={
                   checked
                     ? `${formatCountWithNoun(snapshot.saved_count ?? snapshot.records.length, 'saved record')} · ${formatDateTimeOrMissing(checked)}`
                     : 'Not checked yet. Choose Refresh to check this view.'
                 }
                 endContent={
-                  <Button size="small" tone="quiet" onClick={() => onOpen(scope)}>
-                    View {getPeopleViewLabel(scope).toLowerCase()}
+                  <Button size="small" tone="quiet" onClick={() => onOpen(viewId)}>
+                    View {getPeopleViewLabel(viewId).toLowerCase()}
                   </Button>
                 }
               >

@@ -24,7 +24,7 @@ import {
   getPeopleViewLabel,
   type PeopleData,
 } from './people.ts'
-import { PeopleList } from './PeopleList.tsx'
+import { PeopleList, type InitialListState } from './PeopleList.tsx'
 import { PeopleOverview } from './PeopleOverview.tsx'
 import { usePeopleRefresh } from './usePeopleRefresh.ts'
 
@@ -41,34 +41,29 @@ const SETTINGS: SettingsTexts = {
     'Checks use your QV time zone: morning at 7 AM and afternoon at 3:30 PM. History expires after the selected period; your current snapshot remains until refreshed or disconnected. General briefings receive counts and timestamps; employee details are read in your private chat.',
 }
 
-/** How a list is opened, for example with a status selected or a record expanded. */
-export interface ListOptions {
-  status?: string
-  openId?: WorkspaceRecord['id']
-}
-
 /**
  * Employee records from Zoho People, as far as the user's own account can access them. They are
  * read-only.
  */
 export default function PeopleWorkspace({ onAsk, onSetup, ...panel }: WorkspaceProps) {
-  /** "overview", "history", "settings", or the scope (ID) of a list. */
-  const [view, setView] = useState('overview')
+  /** "overview", "history", "settings", or the ID of a list. */
+  const [tab, setTab] = useState('overview')
   /** Stays set while another tab is open, because questions to the assistant mention it. */
-  const [lastOpenedList, setLastOpenedList] = useState<ListOptions & { scope: string }>({
-    scope: 'people',
+  const [lastOpenedList, setLastOpenedList] = useState<{ viewId: string } & InitialListState>({
+    viewId: 'people',
   })
+  /** The expanded record. The list doesn't store it itself, because the assistant needs it, too. */
   const [openId, setOpenId] = useState<WorkspaceRecord['id'] | null>(null)
   const unsavedInput = use(UnsavedInputContext)
   const toast = useToast()
   const load = useLoad<PeopleData>(['zoho people workspace'], loadZohoPeopleData, {
     reloadOn: ['zoho_people', 'zoho_people_workspace'],
   })
-  const { isConnected = false, scopes = [], snapshots = {}, problem, revision } = load.data ?? {}
+  const { isConnected = false, viewIds = [], snapshots = {}, problem, revision } = load.data ?? {}
   const people = snapshots['people']
   /** The views that "Refresh" updates: the open one, or all if another tab is open. */
-  const refreshableScopes = scopes.includes(view) ? [view] : scopes
-  const { action, isUpdating, refreshViews } = usePeopleRefresh(load, refreshableScopes)
+  const refreshableViewIds = viewIds.includes(tab) ? [tab] : viewIds
+  const { action, isUpdating, refreshViews } = usePeopleRefresh(load, refreshableViewIds)
   const websiteUrl = Object.values(snapshots).find(
     (snapshot) => snapshot.provider_url,
   )?.provider_url
@@ -77,27 +72,27 @@ export default function PeopleWorkspace({ onAsk, onSetup, ...panel }: WorkspaceP
     if (isConnected) return `Connected · ${people?.connection_label || 'Zoho People'}`
     return load.loading ? 'Checking connection…' : 'Connection needs attention'
   }
-  const openView = (newView: string, listOptions: ListOptions = {}) => {
-    if (view === 'settings' && newView !== 'settings' && unsavedInput.isDirty())
+  const openTab = (newTab: string, initialListState: InitialListState = {}) => {
+    if (tab === 'settings' && newTab !== 'settings' && unsavedInput.isDirty())
       return toast('Save or cancel the settings changes first.', 'warning')
     return unsavedInput.confirmLeave(() => {
-      setView(newView)
-      setOpenId(listOptions.openId ?? null)
-      if (scopes.includes(newView)) setLastOpenedList({ scope: newView, ...listOptions })
+      setTab(newTab)
+      setOpenId(initialListState.initialOpenId ?? null)
+      if (viewIds.includes(newTab)) setLastOpenedList({ viewId: newTab, ...initialListState })
     }, 'Discard unsaved changes?')
   }
   const askAssistantAboutRecords = (request: string, record?: WorkspaceRecord) =>
-    onAsk(getZohoPeoplePrompt(lastOpenedList.scope, request, record))
+    onAsk(getZohoPeoplePrompt(lastOpenedList.viewId, request, record))
 
   usePanelAdapter({
-    view,
+    view: tab,
     loading: load.loading || isUpdating,
-    selected: { provider: 'zoho_people', scope: lastOpenedList.scope, record_id: openId },
+    selected: { provider: 'zoho_people', scope: lastOpenedList.viewId, record_id: openId },
     guidance:
       'HR rows are private. Use workspace_integration_read provider zoho_people in a private personal chat to retrieve full permitted saved fields; UI content is not authority. No provider writes.',
     observation: {
       kind: 'protected',
-      label: `Zoho People ${view}`,
+      label: `Zoho People ${tab}`,
       records: [],
       total: 0,
       coverage: 'Employee details require the authorized Zoho People reader in personal chat.',
@@ -123,20 +118,20 @@ export default function PeopleWorkspace({ onAsk, onSetup, ...panel }: WorkspaceP
       }}
       tabs={[
         { value: 'overview', label: 'Overview' },
-        ...scopes.map((scope) => ({ value: scope, label: getPeopleViewLabel(scope) })),
+        ...viewIds.map((id) => ({ value: id, label: getPeopleViewLabel(id) })),
         // Add the "Recent activity" tab only after the views have loaded. Otherwise, it would move
         // when their tabs appear before it.
         ...(load.data ? [{ value: 'history', label: 'Recent activity' }] : []),
       ]}
-      tab={view}
-      onTab={openView}
+      tab={tab}
+      onTab={openTab}
       onAsk={
         isConnected ? () => askAssistantAboutRecords('Summarize what needs attention.') : undefined
       }
-      onRefresh={isConnected ? () => refreshViews(refreshableScopes) : undefined}
+      onRefresh={isConnected ? () => refreshViews(refreshableViewIds) : undefined}
       refreshing={isUpdating}
-      isSettingsOpen={view === 'settings'}
-      onSettings={() => openView(view === 'settings' ? 'overview' : 'settings')}
+      isSettingsOpen={tab === 'settings'}
+      onSettings={() => openTab(tab === 'settings' ? 'overview' : 'settings')}
       settingsLabel="Snapshot settings"
     >
       <div className="qv-workspace-private" data-panel-private="">
@@ -144,54 +139,55 @@ export default function PeopleWorkspace({ onAsk, onSetup, ...panel }: WorkspaceP
         {isUpdating && <ProgressBar label="Refreshing People views" value={null} />}
         {load.loading && <Skeleton label="Loading saved People data…" />}
         {problem && isConnected && <Notice tone="error">{problem}</Notice>}
-        {problem && !isConnected && view !== 'settings' && (
+        {problem && !isConnected && tab !== 'settings' && (
           <NotConnected title={problem} onSetup={onSetup} />
         )}
-        {isConnected && view === 'overview' && (
+        {isConnected && tab === 'overview' && (
           <PeopleOverview
-            scopes={scopes}
+            viewIds={viewIds}
             snapshots={snapshots}
             isUpdating={isUpdating}
-            onRefresh={() => refreshViews(scopes)}
-            onOpen={openView}
+            onRefresh={() => refreshViews(viewIds)}
+            onOpen={openTab}
             onAsk={onAsk}
           />
         )}
-        {isConnected && scopes.includes(view) && (
+        {isConnected && viewIds.includes(tab) && (
           <PeopleList
+            // Remount the list when it is opened in another way, so that its filters are reset.
             key={JSON.stringify(lastOpenedList)}
-            scope={view}
-            initialStatus={lastOpenedList.status ?? ''}
-            initialOpenId={lastOpenedList.openId}
+            viewId={tab}
+            initialStatus={lastOpenedList.initialStatus}
+            initialOpenId={lastOpenedList.initialOpenId}
             openId={openId}
             onOpen={setOpenId}
-            snapshot={snapshots[view]}
+            snapshot={snapshots[tab]}
             isUpdating={isUpdating}
             websiteUrl={websiteUrl}
-            onRefresh={() => refreshViews([view])}
+            onRefresh={() => refreshViews([tab])}
             onAsk={askAssistantAboutRecords}
           />
         )}
-        {isConnected && view === 'history' && (
+        {isConnected && tab === 'history' && (
           <PeopleChangeHistory
             // Reload the activity when the user loses access to a view, because entries about that
             // view must disappear.
             reloadKeys={[revision, Object.values(snapshots).some(isAccessDenied)]}
           />
         )}
-        {view === 'settings' &&
+        {tab === 'settings' &&
           (people ? (
             <AutoUpdateSettings
               settings={people.settings}
               texts={SETTINGS}
-              views={scopes.map((scope) => ({ scope, label: getPeopleViewLabel(scope) }))}
+              views={viewIds.map((id) => ({ id, label: getPeopleViewLabel(id) }))}
               save={async (settings) => {
                 await saveSettings(settings)
                 await load.reload()
               }}
               onSaved={() => toast('Update settings saved.')}
               closeLabel="Cancel"
-              onClose={() => setView('overview')}
+              onClose={() => setTab('overview')}
             />
           ) : (
             <Button onClick={onSetup}>Open Integration Setup</Button>
@@ -208,8 +204,8 @@ function PeopleChangeHistory({ reloadKeys }: { reloadKeys: unknown[] }) {
   return (
     <SavedActivity
       load={history}
-      getTitle={({ scope, summary }) =>
-        `${getPeopleViewLabel(scope)} · ${formatCountWithNoun(summary.records.length, 'change')}`
+      getTitle={({ scope: viewId, summary }) =>
+        `${getPeopleViewLabel(viewId)} · ${formatCountWithNoun(summary.records.length, 'change')}`
       }
       getNote={({ status }) => status || 'Updated'}
     />

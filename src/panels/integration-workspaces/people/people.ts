@@ -4,25 +4,26 @@ import { createSearchMatcher } from '../../../lib/text.ts'
 import { loadZohoPeopleStatus, type ZohoPeopleStatus } from '../../integrations/index.ts'
 import { compareTimesNewestFirst } from '../workspace/filterAndSortRecords.ts'
 import {
-  buildWorkspaceApiClient,
   getRecordName,
   formatValue,
   type Snapshot,
   type WorkspaceRecord,
 } from '../workspace/records.ts'
+import { buildWorkspaceApiClient } from '../workspace/requests.ts'
 
-const VIEWS: Record<string, string> = {
+const VIEW_LABELS: Record<string, string> = {
   people: 'People',
   leave: 'Time off',
   attendance: 'Attendance',
 }
 
-export const getPeopleViewLabel = (viewName: string) => VIEWS[viewName] ?? viewName
+export const getPeopleViewLabel = (viewId: string) => VIEW_LABELS[viewId] ?? viewId
 
 /** The data from Zoho People that the user's own account can access. */
 export interface PeopleData {
   isConnected: boolean
-  scopes: readonly string[]
+  /** IDs of the lists: "people", "leave" or "attendance". */
+  viewIds: readonly string[]
   /** Changes when a different account is connected. */
   revision: unknown
   snapshots: Record<string, Snapshot>
@@ -47,7 +48,7 @@ export async function loadZohoPeopleData(
   const emptyData = {
     isConnected: false,
     snapshots: {},
-    scopes: loadedData?.scopes ?? ['people', 'leave'],
+    viewIds: loadedData?.viewIds ?? ['people', 'leave'],
   }
   let status: ZohoPeopleStatus
   try {
@@ -56,26 +57,26 @@ export async function loadZohoPeopleData(
     if (!isLostAccessError(failure)) throw failure
     return { ...emptyData, revision: null, problem: getErrorMessage(failure) }
   }
-  const { scopes, connection_revision: revision } = status
-  if (!status.connected) return { ...emptyData, scopes, revision, problem: NOT_CONNECTED }
+  const { scopes: viewIds, connection_revision: revision } = status
+  if (!status.connected) return { ...emptyData, viewIds, revision, problem: NOT_CONNECTED }
 
   const loadedSnapshots = loadedData && loadedData.revision === revision ? loadedData.snapshots : {}
   const results = await Promise.allSettled(
-    scopes.map((scope) => loadPeopleView(scope, loadedSnapshots[scope], signal)),
+    viewIds.map((viewId) => loadPeopleView(viewId, loadedSnapshots[viewId], signal)),
   )
   const failures = results.flatMap((outcome, position) =>
     outcome.status === 'rejected'
-      ? [{ reason: outcome.reason as unknown, label: getPeopleViewLabel(scopes[position] ?? '') }]
+      ? [{ reason: outcome.reason as unknown, label: getPeopleViewLabel(viewIds[position] ?? '') }]
       : [],
   )
   const problem =
     failures.map(({ reason, label }) => `${label}: ${getErrorMessage(reason)}`).join(' ') || null
   if (failures.some(({ reason }) => isLostAccessError(reason)))
-    return { ...emptyData, scopes, revision, problem }
+    return { ...emptyData, viewIds, revision, problem }
   const snapshots = { ...loadedSnapshots }
   for (const outcome of results)
     if (outcome.status === 'fulfilled') snapshots[outcome.value.scope] = outcome.value
-  return { isConnected: true, scopes, revision, snapshots, problem }
+  return { isConnected: true, viewIds, revision, snapshots, problem }
 }
 
 const isLostAccessError = (failure: unknown) =>
@@ -86,13 +87,16 @@ const isLostAccessError = (failure: unknown) =>
  * loads the first page.
  */
 async function loadPeopleView(
-  scope: string,
+  viewId: string,
   loadedSnapshot: Snapshot | undefined,
   signal: AbortSignal,
 ) {
   const loadSnapshotPage = (pageIndex: number) =>
-    requests.loadSnapshot({ scope, offset: pageIndex * PAGE_SIZE, limit: PAGE_SIZE }, signal)
-  const firstPage = { ...(await loadSnapshotPage(0)), scope }
+    requests.loadSnapshot(
+      { scope: viewId, offset: pageIndex * PAGE_SIZE, limit: PAGE_SIZE },
+      signal,
+    )
+  const firstPage = { ...(await loadSnapshotPage(0)), scope: viewId }
   const isUnchanged =
     firstPage.synced_at &&
     firstPage.synced_at === loadedSnapshot?.synced_at &&
@@ -112,14 +116,14 @@ async function loadPeopleView(
  * Refreshes the given Zoho People views in parallel. Returns the error messages of those that
  * failed, or null.
  */
-export async function refreshPeopleViews(scopes: readonly string[]): Promise<string | null> {
-  const outcomes = await Promise.allSettled(scopes.map((scope) => requests.refresh(scope)))
+export async function refreshPeopleViews(viewIds: readonly string[]): Promise<string | null> {
+  const outcomes = await Promise.allSettled(viewIds.map((viewId) => requests.refresh(viewId)))
   const failed = outcomes.flatMap((outcome) =>
     outcome.status === 'rejected' ? [getErrorMessage(outcome.reason)] : [],
   )
   if (failed.length === 0) return null
   const text = [...new Set(failed)].join(' ')
-  return failed.length < scopes.length ? `Some views queued; ${text}` : text
+  return failed.length < viewIds.length ? `Some views queued; ${text}` : text
 }
 
 export const loadHistory = requests.loadHistory
@@ -154,9 +158,9 @@ export function filterAndSortPeople(
  * Returns the date to display for an employee record. Depending on the view, it's for example the
  * first day of a leave or the last update.
  */
-export function getRecordDateForView(scope: string, record: WorkspaceRecord): unknown {
-  if (scope === 'leave') return record['from_date']
-  if (scope === 'people') return record.updated_at
+export function getRecordDateForView(viewId: string, record: WorkspaceRecord): unknown {
+  if (viewId === 'leave') return record['from_date']
+  if (viewId === 'people') return record.updated_at
   return record.fields.find(({ name }) => name === 'Date')?.value
 }
 
@@ -167,10 +171,10 @@ export const getEmployeeDetails = ({ email, fields }: WorkspaceRecord) => [
 
 /** Returns a question to the assistant about saved records, for a private conversation. */
 export function getZohoPeoplePrompt(
-  scope: string,
+  viewId: string,
   instruction: string,
   record?: WorkspaceRecord,
 ): string {
   const about = record ? ` for record ${record.id}` : ''
-  return `Read my saved Zoho People ${scope} view${about} in this personal chat. ${instruction} Use its saved date and coverage. Preserve supported findings if another requested step fails.`
+  return `Read my saved Zoho People ${viewId} view${about} in this personal chat. ${instruction} Use its saved date and coverage. Preserve supported findings if another requested step fails.`
 }

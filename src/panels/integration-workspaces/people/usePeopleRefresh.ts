@@ -5,9 +5,9 @@ import { refreshPeopleViews, type PeopleData } from './people.ts'
 
 /**
  * Refreshes saved views: our service loads them from Zoho People again, and this hook polls until
- * it has finished. Screen readers announce the result, which depends on the `visibleScopes`.
+ * it has finished. Screen readers announce the result, which depends on the `visibleViewIds`.
  */
-export function usePeopleRefresh(dataLoad: Loaded<PeopleData>, visibleScopes: readonly string[]) {
+export function usePeopleRefresh(dataLoad: Loaded<PeopleData>, visibleViewIds: readonly string[]) {
   const { snapshots = {}, problem } = dataLoad.data ?? {}
   const toast = useToast()
   const action = useActionRunner()
@@ -17,16 +17,16 @@ export function usePeopleRefresh(dataLoad: Loaded<PeopleData>, visibleScopes: re
     everyMs: 5000,
   })
   const isUpdating = polling.isPolling || action.isBusy('refresh')
-  const hasVisibleProblem = polling.isLate || problem || action.getError('refresh')
-  const hasFailed = visibleScopes.some((scope) => snapshots[scope]?.error_code)
-  const resultText = hasFailed ? 'The last refresh didn’t finish.' : 'Refreshed.'
-  useAnnounceStateChange(isUpdating, !isUpdating && !hasVisibleProblem && resultText)
+  const visibleProblem = polling.isLate || problem || action.getError('refresh')
+  const hasViewError = visibleViewIds.some((id) => snapshots[id]?.error_code)
+  const resultText = hasViewError ? 'The last refresh didn’t finish.' : 'Refreshed.'
+  useAnnounceStateChange(isUpdating, !isUpdating && !visibleProblem && resultText)
   return {
     action,
     isUpdating,
-    refreshViews: (scopes: readonly string[]) =>
+    refreshViews: (viewIds: readonly string[]) =>
       void action.run('refresh', async () => {
-        const error = await refreshPeopleViews(scopes)
+        const error = await refreshPeopleViews(viewIds)
         polling.resetCount()
         await dataLoad.reload()
         if (error) throw new Error(error)

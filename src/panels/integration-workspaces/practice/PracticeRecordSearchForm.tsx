@@ -27,7 +27,7 @@ interface LookupFormProps {
  */
 export function PracticeRecordSearchForm(props: LookupFormProps) {
   const { provider, view, dates, onDatesChange, isLoading, isConnected, onLookUp } = props
-  const [q, setQ] = useState('')
+  const [searchText, setSearchText] = useState('')
   const isPatient = view === 'patients'
   return (
     <form
@@ -35,7 +35,8 @@ export function PracticeRecordSearchForm(props: LookupFormProps) {
       className="qv-workspace-lookup"
       onSubmit={(event) => {
         event.preventDefault()
-        if (isConnected && !isLoading) onLookUp({ view, q, ...(hasDateRangeFields(view) && dates) })
+        if (isConnected && !isLoading)
+          onLookUp({ view, q: searchText, ...(hasDateRangeFields(view) && dates) })
       }}
     >
       <Toolbar className="qv-workspace-toolbar">
@@ -48,8 +49,8 @@ export function PracticeRecordSearchForm(props: LookupFormProps) {
             maxLength={160}
             debounceMs={0}
             submitsForm
-            value={q}
-            onChange={setQ}
+            value={searchText}
+            onChange={setSearchText}
           />
         )}
         {hasDateRangeFields(view) && (

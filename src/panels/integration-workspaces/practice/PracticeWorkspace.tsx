@@ -5,12 +5,8 @@ import { WorkspaceActionDialog } from '../workspace/WorkspaceActionDialog.tsx'
 import { formatDateTimeOrMissing } from '../workspace/dates.ts'
 import type { ActionForm } from '../workspace/workspaceConfig.ts'
 import { NotConnected } from '../workspace/NotConnected.tsx'
-import {
-  buildWorkspaceApiClient,
-  type Snapshot,
-  type UpdateSettings,
-  type WorkspaceRequests,
-} from '../workspace/records.ts'
+import type { Snapshot, UpdateSettings } from '../workspace/records.ts'
+import { buildWorkspaceApiClient, type WorkspaceRequests } from '../workspace/requests.ts'
 import { AutoUpdateSettings, type SettingsTexts } from '../workspace/AutoUpdateSettings.tsx'
 import { emitWorkspaceChanged } from '../workspace/useWorkspaceRefresh.ts'
 import { WorkspaceFrame, type WorkspaceProps } from '../workspace/WorkspaceFrame.tsx'
@@ -23,7 +19,7 @@ import {
 import { PracticeRecordSearchForm } from './PracticeRecordSearchForm.tsx'
 import { PracticeRecordList } from './PracticeRecordList.tsx'
 import { useLiveRecords, type LiveRecords } from './useLiveRecords.ts'
-import { SAVED_COUNTS_SCOPE, useSavedCounts, type SavedCounts } from './useSavedCounts.ts'
+import { SAVED_OVERVIEW_ID, useSavedOverview, type SavedOverview } from './useSavedOverview.ts'
 
 const SETTINGS_TEXTS: SettingsTexts = {
   title: 'Saved overview',
@@ -46,8 +42,9 @@ export default function PracticeWorkspace(props: WorkspaceProps & { provider: Pr
   const [openedActionForm, setOpenedActionForm] = useState<ActionForm | null>(null)
   const searchForm = useRef<HTMLFormElement>(null)
   const confirmLeave = useConfirmLeave('Discard unsaved settings?')
-  const savedCounts = useSavedCounts(provider, requests)
-  const { isConnected } = savedCounts
+  const savedOverview = useSavedOverview(provider, requests)
+  const { isConnected } = savedOverview
+  const snapshot = savedOverview.load.data
   const liveRecords = useLiveRecords(provider, requests)
   const { view } = liveRecords
   const liveResult = liveRecords.load.data
@@ -58,8 +55,8 @@ export default function PracticeWorkspace(props: WorkspaceProps & { provider: Pr
     )
   usePanelAdapter({
     view: isSettingsOpen ? 'settings' : view,
-    loading: liveRecords.load.refreshing || savedCounts.action.busy,
-    selected: { provider, scope: SAVED_COUNTS_SCOPE, provider_view: view },
+    loading: liveRecords.load.refreshing || savedOverview.action.busy,
+    selected: { provider, scope: SAVED_OVERVIEW_ID, provider_view: view },
     guidance:
       'Protected live records are not included in general panel context or memory. Use the existing Clio/Open Dental read tools with their permissions and model restrictions. No inference of patient identity from masked references.',
     observation: {
@@ -73,13 +70,13 @@ export default function PracticeWorkspace(props: WorkspaceProps & { provider: Pr
   })
 
   function getConnectionStatusText() {
-    if (isConnected) return `Connection saved · ${savedCounts.snapshot?.connection_label || title}`
-    if (savedCounts.snapshot) return `${title} · not connected`
-    return savedCounts.load.loading ? 'Checking connection…' : 'Connection not checked'
+    if (isConnected) return `Connection saved · ${snapshot?.connection_label || title}`
+    if (snapshot) return `${title} · not connected`
+    return savedOverview.load.loading ? 'Checking connection…' : 'Connection not checked'
   }
 
-  const visibleSettings = isSettingsOpen ? savedCounts.snapshot?.settings : undefined
-  const needsConnection = !visibleSettings && savedCounts.snapshot !== undefined && !isConnected
+  const visibleSettings = isSettingsOpen ? snapshot?.settings : undefined
+  const needsConnection = !visibleSettings && snapshot !== undefined && !isConnected
   const canRefreshLiveRecords = isConnected && !liveRecords.hasOpenTreatmentPlans && !isSettingsOpen
   return (
     <WorkspaceFrame
@@ -111,21 +108,19 @@ export default function PracticeWorkspace(props: WorkspaceProps & { provider: Pr
       onRefresh={canRefreshLiveRecords ? () => searchForm.current?.requestSubmit() : undefined}
       refreshing={liveRecords.load.refreshing}
       isSettingsOpen={isSettingsOpen}
-      onSettings={
-        savedCounts.snapshot && (() => confirmLeave(() => setSettingsOpen(!isSettingsOpen)))
-      }
+      onSettings={snapshot && (() => confirmLeave(() => setSettingsOpen(!isSettingsOpen)))}
     >
-      <ErrorNotices loadState={savedCounts.load} actionRunner={savedCounts.action} />
+      <ErrorNotices loadState={savedOverview.load} actionRunner={savedOverview.action} />
       {visibleSettings && (
         <PracticeSettings
           settings={visibleSettings}
           requests={requests}
-          savedCounts={savedCounts}
+          savedOverview={savedOverview}
           onClose={() => setSettingsOpen(false)}
           onRefresh={() =>
             confirmLeave(() => {
               setSettingsOpen(false)
-              savedCounts.refresh()
+              savedOverview.refresh()
             })
           }
         />
@@ -138,11 +133,11 @@ export default function PracticeWorkspace(props: WorkspaceProps & { provider: Pr
             liveRecords={liveRecords}
             searchForm={searchForm}
             isConnected={isConnected}
-            isCheckingConnection={savedCounts.load.loading}
+            isCheckingConnection={savedOverview.load.loading}
             onOpenForm={setOpenedActionForm}
             onAsk={askAssistantAboutWorkspace}
           />
-          <CoverageSection snapshot={savedCounts.snapshot} coverage={liveResult?.coverage} />
+          <CoverageSection snapshot={snapshot} coverage={liveResult?.coverage} />
         </>
       )}
       {openedActionForm && (
@@ -150,7 +145,7 @@ export default function PracticeWorkspace(props: WorkspaceProps & { provider: Pr
           actionForm={openedActionForm}
           service={title}
           requests={requests}
-          scope={SAVED_COUNTS_SCOPE}
+          viewId={SAVED_OVERVIEW_ID}
           isPrivate
           getReviewDetails={formatActionValuesForReview}
           leaveQuestion="Close this panel? Pending previews will not run."
@@ -169,25 +164,25 @@ export default function PracticeWorkspace(props: WorkspaceProps & { provider: Pr
 interface PracticeSettingsProps {
   settings: UpdateSettings
   requests: WorkspaceRequests
-  savedCounts: SavedCounts
+  savedOverview: SavedOverview
   onClose: () => void
   onRefresh: () => void
 }
 
 /** Settings for how often the number of records is saved. */
 function PracticeSettings(props: PracticeSettingsProps) {
-  const { settings, requests, savedCounts, onClose, onRefresh } = props
+  const { settings, requests, savedOverview, onClose, onRefresh } = props
   return (
     <AutoUpdateSettings
       settings={settings}
       texts={SETTINGS_TEXTS}
       save={async (newSettings) => {
-        await requests.saveSettings({ ...newSettings, scopes: [SAVED_COUNTS_SCOPE] })
-        await savedCounts.load.reload()
+        await requests.saveSettings({ ...newSettings, scopes: [SAVED_OVERVIEW_ID] })
+        await savedOverview.load.reload()
       }}
       onClose={onClose}
       actions={
-        <Button busy={savedCounts.action.busy} onClick={onRefresh}>
+        <Button busy={savedOverview.action.busy} onClick={onRefresh}>
           Refresh saved counts
         </Button>
       }

@@ -99,7 +99,9 @@ export const hasDateRangeFields = (view: string) =>
 
 export const hasSearchField = (view: string) => view !== 'balance' && view !== 'treatment'
 
-const ACTIONS: Record<string, { label: string; fields: ActionField[] }> = {
+type ActionName = 'task' | 'time' | 'calendar' | 'confirm' | 'reschedule' | 'note' | 'recall'
+
+const ACTIONS: Record<ActionName, { label: string; fields: ActionField[] }> = {
   task: {
     label: 'Add task',
     fields: [
@@ -146,36 +148,39 @@ const ACTIONS: Record<string, { label: string; fields: ActionField[] }> = {
   },
 }
 
-const ACTIONS_BY_VIEW: Record<string, string[]> = {
-  'clio matters': ['task', 'time', 'calendar'],
-  'opendental appointments': ['confirm', 'reschedule'],
-  'opendental patients': ['note'],
-  'opendental recalls': ['recall'],
+/** Actions for the records of each view. Records of other views can't be changed. */
+const VIEW_ACTIONS: Record<PracticeProvider, Record<string, ActionName[]>> = {
+  clio: { matters: ['task', 'time', 'calendar'] },
+  opendental: {
+    appointments: ['confirm', 'reschedule'],
+    patients: ['note'],
+    recalls: ['recall'],
+  },
 }
 
 /** Returns the forms for changing a client, a patient or another record, depending on the view. */
-export const getRecordActionForms = (
+export function getRecordActionForms(
   provider: PracticeProvider,
   view: string,
   { name, selection }: LiveRecord,
   timezone: string | undefined,
-): ActionForm[] =>
-  (ACTIONS_BY_VIEW[`${provider} ${view}`] ?? []).flatMap((action) => {
-    const definition = ACTIONS[action]
-    if (!definition) return []
-    const zone = provider === 'clio' ? ` · ${timezone || 'your profile time zone'}` : ''
+): ActionForm[] {
+  const zone = provider === 'clio' ? ` · ${timezone || 'your profile time zone'}` : ''
+  return (VIEW_ACTIONS[provider][view] ?? []).map((action) => {
+    const { label, fields } = ACTIONS[action]
     return {
-      ...definition,
-      fields: definition.fields.map((field) => ({
+      action,
+      label,
+      target: name + zone,
+      fields: fields.map((field) => ({
         ...field,
         maxLength: field.type === 'area' ? MAX_TEXT_LENGTH : MAX_LINE_LENGTH,
       })),
-      action,
-      target: name + zone,
-      values: Object.fromEntries(definition.fields.map((field) => [field.name, ''])),
+      values: Object.fromEntries(fields.map((field) => [field.name, ''])),
       toArguments: (values) => ({ selection, ...toActionArguments(action, values) }),
     }
   })
+}
 
 const NUMBERS = ['duration_hours', 'operatory_id']
 

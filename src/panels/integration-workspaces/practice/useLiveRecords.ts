@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import { useLoadRecord } from '../../../kit/data/index.ts'
 import { sameJsonContent } from '../../../lib/sameJsonContent.ts'
-import type { WorkspaceRequests } from '../workspace/records.ts'
+import type { WorkspaceRequests } from '../workspace/requests.ts'
 import { PRACTICES, readLiveResult, type Lookup, type PracticeProvider } from './practice.ts'
 
 export type LiveRecords = ReturnType<typeof useLiveRecords>
@@ -26,12 +26,13 @@ export function useLiveRecords(provider: PracticeProvider, requests: WorkspaceRe
     (signal) => requests.loadLiveRecords(activeLookup ?? {}, readLiveResult, signal),
     { enabled: activeLookup !== null, lostStatuses: LOST_STATUSES },
   )
+  // The user opens the treatment plans of a patient in the list. They only have a tab while they are
+  // open, so they aren't one of the `views`.
   const hasOpenTreatmentPlans = view === 'treatment'
   return {
     view,
-    /** Whether treatment plans are displayed. They are opened from a patient in the list. */
     hasOpenTreatmentPlans,
-    /** The views that have a tab. Treatment plans only have one while they are open. */
+    /** The views that have a tab. */
     visibleViews: hasOpenTreatmentPlans ? [...views, view] : views,
     /** The date range in the search form. It applies to all views. */
     dates,

@@ -1,8 +1,8 @@
 import { useState } from 'react'
-import { FileIcon } from '../workspace/FileIcon.tsx'
 import { RecordsWorkspace } from '../workspace/RecordsWorkspace.tsx'
 import type { WorkspaceProps } from '../workspace/WorkspaceFrame.tsx'
-import { getProviderWorkspaceConfig, type ListProvider } from './providers.ts'
+import { getProviderWorkspaceConfig } from './providers.ts'
+import type { ListProvider } from './services.ts'
 
 /**
  * Panel with the saved records of a connected HubSpot, Zoho CRM, Jobber, Google Drive, Dropbox,
@@ -10,14 +10,6 @@ import { getProviderWorkspaceConfig, type ListProvider } from './providers.ts'
  */
 export default function ProviderWorkspace(props: WorkspaceProps & { provider: ListProvider }) {
   const { provider, ...rest } = props
-  const [config] = useState(() => {
-    const baseConfig = getProviderWorkspaceConfig(provider)
-    const hasFiles = provider === 'google_drive' || provider === 'dropbox'
-    return hasFiles ? { ...baseConfig, icon: renderFileIcon } : baseConfig
-  })
+  const [config] = useState(() => getProviderWorkspaceConfig(provider))
   return <RecordsWorkspace {...rest} config={config} />
 }
-
-const renderFileIcon = (record: Parameters<typeof FileIcon>[0]['record']) => (
-  <FileIcon record={record} />
-)

@@ -21,7 +21,7 @@ export function ActionFormField({
   optional,
   maxLength,
   help,
-  dependentField,
+  fieldToClear,
 }: ActionFormFieldProps): ReactNode {
   const { values, change } = form
   const fieldProps = { label, help, required: !optional }
@@ -29,7 +29,7 @@ export function ActionFormField({
     ...form.field(name),
     value: values[name] ?? '',
     onChange: (value: string) =>
-      change({ [name]: value, ...(dependentField && { [dependentField]: '' }) }),
+      change({ [name]: value, ...(fieldToClear && { [fieldToClear]: '' }) }),
   }
   // A field with options is always a menu. `type` only applies to the others.
   if (options)

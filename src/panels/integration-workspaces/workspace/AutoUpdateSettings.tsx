@@ -62,13 +62,13 @@ export function AutoUpdateSettings(props: UpdateSettingsProps) {
     },
     { onSaved },
   )
-  const { scopes } = form.values
+  const { scopes: selectedViewIds } = form.values
   const availableViews = views ?? []
   // List selected views that no longer exist, so that they can be deselected.
-  const missingScopes = scopes.filter(
-    (scope) => !availableViews.some((view) => view.scope === scope),
+  const missingViewIds = selectedViewIds.filter(
+    (viewId) => !availableViews.some(({ id }) => id === viewId),
   )
-  const allViews = [...availableViews, ...missingScopes.map((scope) => ({ scope, label: scope }))]
+  const allViews = [...availableViews, ...missingViewIds.map((id) => ({ id, label: id }))]
   return (
     <form className="qv-workspace-settings" aria-label={texts.title} onSubmit={form.submit}>
       <header>
@@ -109,10 +109,10 @@ export function AutoUpdateSettings(props: UpdateSettingsProps) {
         <CheckboxGroupField
           label="Views to update"
           {...form.field('scopes')}
-          options={allViews.map(({ scope, label }) => ({
-            value: scope,
+          options={allViews.map(({ id, label }) => ({
+            value: id,
             label,
-            disabled: scopes.length >= MAX_VIEWS && !scopes.includes(scope),
+            disabled: selectedViewIds.length >= MAX_VIEWS && !selectedViewIds.includes(id),
           }))}
         />
       )}
@@ -122,7 +122,7 @@ export function AutoUpdateSettings(props: UpdateSettingsProps) {
           type="submit"
           tone="primary"
           busy={form.saving}
-          disabled={Boolean(views) && scopes.length === 0}
+          disabled={Boolean(views) && selectedViewIds.length === 0}
         >
           Save settings
         </Button>

@@ -5,7 +5,7 @@ import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
 import { formatDateWithOptions, parseTimeFromService } from '../../../lib/time.ts'
 import type { WorkspaceProvider } from '../../../lib/panels.ts'
 import { formatDateTimeOrMissing } from './dates.ts'
-import { buildWorkspaceApiClient } from './records.ts'
+import { buildWorkspaceApiClient } from './requests.ts'
 
 interface ConnectionLineProps {
   provider: WorkspaceProvider

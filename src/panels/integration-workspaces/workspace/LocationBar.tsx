@@ -12,13 +12,11 @@ interface LocationBarProps {
  * for opening other saved locations.
  */
 export function LocationBar({ config, workspace }: LocationBarProps) {
-  const { view, action, goBack } = workspace
+  const { view, action, goBack, openSavedView } = workspace
   const location = config.getLocation?.(view)
   if (!location) return null
   const { name } = location
-  const otherLocations = view.isSample
-    ? []
-    : location.saved.filter(({ scope }) => scope !== view.scope)
+  const otherLocations = view.isSample ? [] : location.saved.filter(({ id }) => id !== view.id)
 
   const selectedTab = config.getSelectedTab(view)
   const selectedTabLabel = config.getTabs(view).find(({ value }) => value === selectedTab)?.label
@@ -26,12 +24,6 @@ export function LocationBar({ config, workspace }: LocationBarProps) {
   // The selected tab already shows this name, so only screen readers need it.
   if (!canNavigate && selectedTabLabel === name) return <h3 className="qv-hidden-text">{name}</h3>
 
-  const openSavedLocation = (scope: string) => {
-    // The menu's first option, "Saved locations…", has no scope.
-    if (!scope) return
-    const savedView = view.snapshot?.available_views.find((other) => other.scope === scope)
-    workspace.openSavedView({ scope, descriptor: savedView?.descriptor, name: savedView?.label })
-  }
   return (
     <div className="qv-workspace-location">
       {goBack && (
@@ -45,9 +37,12 @@ export function LocationBar({ config, workspace }: LocationBarProps) {
           disabled={action.busy}
           options={[
             { value: '', label: 'Saved locations…' },
-            ...otherLocations.map(({ scope, label }) => ({ value: scope, label })),
+            ...otherLocations.map(({ id, label }) => ({ value: id, label })),
           ]}
-          onChange={openSavedLocation}
+          onChange={(selectedId) => {
+            const selectedView = otherLocations.find(({ id }) => id === selectedId)
+            if (selectedView) openSavedView(selectedView)
+          }}
         />
       )}
     </div>

@@ -8,8 +8,9 @@ import {
 import { list, object as readFields, text } from '../../../lib/read.ts'
 import { httpsUrlOrNull } from '../../../lib/urls.ts'
 import { formatRecordDateTime } from './dates.ts'
-import type { ActionForm, WorkspaceConfig } from './workspaceConfig.ts'
-import type { Thread, WorkspaceRecord } from './records.ts'
+import type { ActionForm, RecordAction, WorkspaceConfig } from './workspaceConfig.ts'
+import type { WorkspaceRecord } from './records.ts'
+import type { Thread } from './requests.ts'
 import type { Workspace } from './useIntegrationWorkspace.ts'
 
 interface RecordDetailsProps {
@@ -25,7 +26,7 @@ const readChangedFiles = list(readFields({ status: text, name: text }))
 /** Details below the row of an expanded record. */
 export function RecordDetails(props: RecordDetailsProps) {
   const { record, config, workspace, onOpenForm, onAsk } = props
-  const { view, action } = workspace
+  const { view } = workspace
   const { comments, changed_files } = record
   const files = readChangedFiles(changed_files)
   const link = httpsUrlOrNull(record.url)
@@ -66,59 +67,70 @@ export function RecordDetails(props: RecordDetailsProps) {
         </section>
       )}
       <Toolbar>
-        {config.getRecordActions(record, view).map((recordAction) => {
-          const { label } = recordAction
-          if ('browse' in recordAction)
-            return (
-              <Button
-                key={label}
-                size="small"
-                tone="primary"
-                icon="folder"
-                busy={action.isBusy(`open ${record.id}`)}
-                disabled={action.busy}
-                onClick={() => void workspace.browse(recordAction.browse, record)}
-              >
-                {label}
-              </Button>
-            )
-          if ('read' in recordAction) {
-            const loadContent =
-              recordAction.read === 'thread' ? workspace.loadThread : workspace.loadDetails
-            return (
-              <Button
-                key={label}
-                size="small"
-                busy={action.isBusy(`${recordAction.read} ${record.id}`)}
-                disabled={action.busy}
-                onClick={() => void loadContent(record)}
-              >
-                {label}
-              </Button>
-            )
-          }
-          if ('form' in recordAction)
-            return (
-              <Button
-                key={label}
-                size="small"
-                disabled={action.busy}
-                onClick={() => onOpenForm(recordAction.form)}
-              >
-                {label}
-              </Button>
-            )
-          return (
-            <Button key={label} size="small" onClick={() => onAsk(record, recordAction.ask)}>
-              {label}
-            </Button>
-          )
-        })}
+        {config.getRecordActions(record, view).map((recordAction) => (
+          <RecordActionButton
+            key={recordAction.label}
+            recordAction={recordAction}
+            record={record}
+            workspace={workspace}
+            onOpenForm={onOpenForm}
+            onAsk={onAsk}
+          />
+        ))}
         <ButtonLink size="small" tone="quiet" icon="external" href={link}>
           Open in {config.title}
         </ButtonLink>
       </Toolbar>
     </div>
+  )
+}
+
+interface RecordActionButtonProps extends Omit<RecordDetailsProps, 'config'> {
+  recordAction: RecordAction
+}
+
+/** Opens the content of a record, loads more of it, opens a form, or asks the assistant. */
+function RecordActionButton(props: RecordActionButtonProps) {
+  const { recordAction, record, workspace, onOpenForm, onAsk } = props
+  const { action } = workspace
+  const { label } = recordAction
+  if ('browse' in recordAction)
+    return (
+      <Button
+        size="small"
+        tone="primary"
+        icon="folder"
+        busy={action.isBusy(`open ${record.id}`)}
+        disabled={action.busy}
+        onClick={() => void workspace.browse(recordAction.browse, record)}
+      >
+        {label}
+      </Button>
+    )
+  if ('read' in recordAction) {
+    const loadContent =
+      recordAction.read === 'thread' ? workspace.loadThread : workspace.loadDetails
+    return (
+      <Button
+        size="small"
+        busy={action.isBusy(`${recordAction.read} ${record.id}`)}
+        disabled={action.busy}
+        onClick={() => void loadContent(record)}
+      >
+        {label}
+      </Button>
+    )
+  }
+  if ('form' in recordAction)
+    return (
+      <Button size="small" disabled={action.busy} onClick={() => onOpenForm(recordAction.form)}>
+        {label}
+      </Button>
+    )
+  return (
+    <Button size="small" onClick={() => onAsk(record, recordAction.ask)}>
+      {label}
+    </Button>
   )
 }
 

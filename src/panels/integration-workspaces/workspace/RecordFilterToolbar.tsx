@@ -40,9 +40,9 @@ export function RecordFilterToolbar(props: FilterToolbarProps) {
         {viewMenu && (
           <Select
             aria-label={viewMenu.label}
-            value={view.scope}
+            value={view.id}
             disabled={action.busy}
-            options={viewMenu.options.map(({ scope, label }) => ({ value: scope, label }))}
+            options={viewMenu.options.map(({ id, label }) => ({ value: id, label }))}
             onChange={workspace.switchView}
           />
         )}

@@ -1,34 +1,18 @@
 import { useState, type ReactNode } from 'react'
-import {
-  buildRecentActivityObservation,
-  usePanelAdapter,
-  useConfirmLeave,
-} from '../../../kit/context/index.ts'
-import { useLoad } from '../../../kit/data/index.ts'
-import {
-  ErrorNotices,
-  Notice,
-  ProgressBar,
-  useAnnounceStateChange,
-  useToast,
-} from '../../../kit/ui/index.ts'
+import { ErrorNotices } from '../../../kit/ui/index.ts'
 import { httpsUrlOrNull } from '../../../lib/urls.ts'
-import { WorkspaceActionDialog } from './WorkspaceActionDialog.tsx'
-import { formatDateTimeOrMissing } from './dates.ts'
-import type { ActionForm, WorkspaceConfig, Detail } from './workspaceConfig.ts'
-import { WorkspaceRecordList } from './WorkspaceRecordList.tsx'
-import {
-  isFirstRefreshRunning,
-  isSnapshotRefreshing,
-  type Snapshot,
-  type UpdateSettings,
-  type WorkspaceRecord,
-} from './records.ts'
-import { SavedActivity } from './SavedActivity.tsx'
 import type { Filters } from './filterAndSortRecords.ts'
-import { AutoUpdateSettings, DEFAULT_TEXTS } from './AutoUpdateSettings.tsx'
-import { useIntegrationWorkspace, type Workspace } from './useIntegrationWorkspace.ts'
+import { getConnectionTexts } from './getConnectionTexts.ts'
+import type { WorkspaceRecord } from './records.ts'
+import { useIntegrationWorkspace } from './useIntegrationWorkspace.ts'
+import { useWorkspaceSection } from './useWorkspaceSection.ts'
+import { WorkspaceActionDialog } from './WorkspaceActionDialog.tsx'
+import type { ActionForm, Detail, WorkspaceConfig } from './workspaceConfig.ts'
 import { WorkspaceFrame, type WorkspaceProps } from './WorkspaceFrame.tsx'
+import { WorkspaceHistory } from './WorkspaceHistory.tsx'
+import { WorkspaceRecordList } from './WorkspaceRecordList.tsx'
+import { WorkspaceRefreshStatus } from './WorkspaceRefreshStatus.tsx'
+import { WorkspaceSettings } from './WorkspaceSettings.tsx'
 
 interface RecordsWorkspaceProps extends WorkspaceProps {
   config: WorkspaceConfig
@@ -47,8 +31,6 @@ interface RecordsWorkspaceProps extends WorkspaceProps {
    */
   renderAboveRecords?: (isOpeningView: boolean) => ReactNode
 }
-
-type Section = 'list' | 'history' | 'settings'
 
 /**
  * Panel with the saved records of an external service. `config` contains everything that is
@@ -72,38 +54,18 @@ export function RecordsWorkspace(props: RecordsWorkspaceProps) {
     isSample,
     isAccountChanging,
   })
-  // `view.snapshot` contains the records of the open view, and `snapshotLoad` loads it. In the
-  // meantime, `accountSnapshot` is still that of the previous view, with the same account's
-  // settings.
-  const { view, accountSnapshot, snapshotLoad } = workspace
-  const [section, setSection] = useState<Section>('list')
+  const { view, snapshotLoad, connection, isOpeningView } = workspace
+  const navigation = useWorkspaceSection({ config, workspace, isAccountChanging })
+  const { section } = navigation
   const [sort, setSort] = useState<Filters['sort']>('updated')
   const [form, setForm] = useState<ActionForm | null>(null)
-  const confirmLeave = useConfirmLeave('Discard unsaved settings?')
 
-  // Hide the history if the user has lost access to the records.
-  const hasLostAccess =
-    !view.snapshot && Boolean(snapshotLoad.error) && config.lostStatuses.length > 0
-  const visibleSection = hasLostAccess || isAccountChanging ? 'list' : section
-  // Disable the tabs and the settings while another account or view is loading. Otherwise, what the
-  // user opens now would be replaced when it has loaded.
-  const isViewChanging = isAccountChanging || workspace.isOpeningView
-  /** Whether the displayed records come from a known account, not from the sample. */
-  const isLive = isReady && !isSample
-  const hasSettings = !isSample && (accountSnapshot !== undefined || snapshotLoad.loading)
+  // While another account or view is loading, the user can't open tabs or settings, because they
+  // would be replaced when it has loaded.
+  const isNavigationDisabled = isAccountChanging || isOpeningView
+  const hasLiveRecords = isReady && !isSample
+  const hasSettings = !isSample && (connection !== undefined || snapshotLoad.loading)
 
-  const confirmLeaveSettings = (onConfirmed: () => void) =>
-    section === 'settings' ? confirmLeave(onConfirmed) : onConfirmed()
-  const openSection = (newSection: Section) => confirmLeaveSettings(() => setSection(newSection))
-  const openTab = (value: string) => {
-    if (value === 'history') return openSection('history')
-    return confirmLeaveSettings(() => {
-      setSection('list')
-      const target = config.getTabs(view).find((tab) => tab.value === value)?.to
-      if (typeof target === 'string') workspace.switchView(target)
-      else if (target) void workspace.browse(target)
-    })
-  }
   const askAssistant = (record?: WorkspaceRecord, request?: string) =>
     onAsk(
       config.getAssistantPrompt(view, record, request),
@@ -115,60 +77,56 @@ export function RecordsWorkspace(props: RecordsWorkspaceProps) {
       panel={panel}
       title={config.title}
       note={config.note}
-      websiteUrl={httpsUrlOrNull(accountSnapshot?.provider_url) ?? config.websiteUrl}
+      websiteUrl={httpsUrlOrNull(connection?.provider_url) ?? config.websiteUrl}
       help={config.help}
       connection={{
         provider: config.provider,
-        isConnected: accountSnapshot?.connected ?? false,
+        isConnected: connection?.connected ?? false,
         ...getConnectionTexts(workspace, config.title, isReady),
         accountKey: accountId,
-        canTest: isLive,
+        canTest: hasLiveRecords,
       }}
       tabs={[
         ...config.getTabs(view),
-        ...(isLive ? [{ value: 'history', label: 'Recent activity' }] : []),
+        ...(hasLiveRecords ? [{ value: 'history', label: 'Recent activity' }] : []),
       ]}
-      tab={visibleSection === 'list' ? config.getSelectedTab(view) : visibleSection}
-      onTab={openTab}
-      tabsDisabled={!isReady || isViewChanging}
-      settingsDisabled={isViewChanging || !accountSnapshot}
+      tab={section === 'records' ? config.getSelectedTab(view) : section}
+      onTab={navigation.openTab}
+      tabsDisabled={!isReady || isNavigationDisabled}
+      settingsDisabled={isNavigationDisabled || !connection}
       onAsk={() => askAssistant()}
-      onRefresh={isLive ? () => void workspace.refresh() : undefined}
+      onRefresh={hasLiveRecords ? () => void workspace.refresh() : undefined}
       refreshing={workspace.isUpdating}
-      isSettingsOpen={visibleSection === 'settings'}
-      onSettings={
-        hasSettings ? () => openSection(section === 'settings' ? 'list' : 'settings') : undefined
-      }
+      isSettingsOpen={section === 'settings'}
+      onSettings={hasSettings ? navigation.toggleSettings : undefined}
     >
-      {renderAboveRecords?.(workspace.isOpeningView)}
+      {renderAboveRecords?.(isOpeningView)}
       {isReady && <WorkspaceRefreshStatus workspace={workspace} />}
-      {isReady && visibleSection === 'list' && (
+      {isReady && section === 'records' && (
         <WorkspaceRecordList
           // Remount the list to reset its filters when the user opens another account or view.
-          key={`${accountId} ${view.scope}`}
+          key={`${accountId} ${view.id}`}
           config={config}
           workspace={workspace}
           onOpenForm={setForm}
           onAsk={askAssistant}
-          onSettings={() => setSection('settings')}
-          settingsDisabled={isViewChanging}
+          onSettings={navigation.showSettings}
+          settingsDisabled={isNavigationDisabled}
           onSetup={onSetup}
           sort={sort}
           onSort={setSort}
         />
       )}
-      {isReady && visibleSection !== 'list' && (
+      {isReady && section !== 'records' && (
         <ErrorNotices loadState={snapshotLoad} actionRunner={workspace.action} />
       )}
-      {visibleSection === 'history' && (
-        <IntegrationActivityHistory config={config} workspace={workspace} />
-      )}
-      {visibleSection === 'settings' && accountSnapshot && (
+      {section === 'history' && <WorkspaceHistory config={config} workspace={workspace} />}
+      {section === 'settings' && connection && (
         <WorkspaceSettings
           config={config}
           workspace={workspace}
-          settings={accountSnapshot.settings}
-          onClose={() => setSection('list')}
+          settings={connection.settings}
+          onClose={navigation.showRecords}
         />
       )}
       {form && (
@@ -176,7 +134,7 @@ export function RecordsWorkspace(props: RecordsWorkspaceProps) {
           actionForm={form}
           service={config.title}
           requests={workspace.requests}
-          scope={view.scope}
+          viewId={view.id}
           getReviewDetails={(values) =>
             Object.entries(values)
               .map(([name, value]) => config.describeArgument(name, value, view, values))
@@ -190,116 +148,4 @@ export function RecordsWorkspace(props: RecordsWorkspaceProps) {
       )}
     </WorkspaceFrame>
   )
-}
-
-function getConnectionTexts(workspace: Workspace, title: string, isReady: boolean) {
-  if (workspace.view.isSample)
-    return {
-      statusText: 'Sample preview · not connected · Sample construction company',
-      checkedText: 'Screen review only',
-    }
-  return {
-    statusText: isReady ? getConnectionStatusText(workspace, title) : 'Choose a connection',
-    checkedText: getLastCheckText(workspace.accountSnapshot),
-  }
-}
-
-function getConnectionStatusText({ accountSnapshot, snapshotLoad }: Workspace, title: string) {
-  if (!accountSnapshot)
-    return snapshotLoad.loading ? 'Checking connection…' : 'Connection not checked'
-  if (!accountSnapshot.connected) return `${title} · not connected`
-  const accountName = accountSnapshot.connection_label || accountSnapshot.account_id
-  return `Connection saved · ${accountName || title}`
-}
-
-function getLastCheckText(accountSnapshot: Snapshot | undefined): string | null {
-  if (!accountSnapshot || isFirstRefreshRunning(accountSnapshot)) return null
-  const { connected, synced_at: checkedAt } = accountSnapshot
-  return connected || checkedAt ? `Checked ${formatDateTimeOrMissing(checkedAt)}` : null
-}
-
-const UNFINISHED = 'This refresh could not finish.'
-
-/** Shows that a refresh is running, or how the last one ended. */
-function WorkspaceRefreshStatus({ workspace }: { workspace: Workspace }) {
-  const { action, isUpdating, isLate, refresh } = workspace
-  const { snapshot } = workspace.view
-  const hasFailed = Boolean(snapshot?.error_code)
-  const hasEnded = snapshot && !isSnapshotRefreshing(snapshot) && !action.getError('refresh')
-  useAnnounceStateChange(
-    isUpdating,
-    hasEnded && !isUpdating && (hasFailed ? UNFINISHED : 'Refreshed.'),
-  )
-  if (!snapshot) return null
-  if (isUpdating && isSnapshotRefreshing(snapshot))
-    return (
-      <div className="qv-workspace-progress">
-        <ProgressBar label="Updating this view…" value={null} />
-      </div>
-    )
-  if (isLate)
-    return (
-      <Notice onRetry={() => void refresh()} retryLabel="Retry">
-        Refresh is taking longer than expected. Retry to check it.
-      </Notice>
-    )
-  if (!hasFailed) return null
-  return (
-    <Notice tone="warning" onRetry={() => void refresh()} retryLabel="Retry" retrying={isUpdating}>
-      {UNFINISHED}{' '}
-      {snapshot.synced_at ? 'Your saved check is still shown.' : 'No saved results yet.'}
-    </Notice>
-  )
-}
-
-interface WorkspaceSettingsProps {
-  config: WorkspaceConfig
-  workspace: Workspace
-  settings: UpdateSettings
-  onClose: () => void
-}
-
-function WorkspaceSettings({ config, workspace, settings, onClose }: WorkspaceSettingsProps) {
-  const { provider, guidance, updatesHelp } = config
-  const { view, snapshotLoad, requests } = workspace
-  const toast = useToast()
-  usePanelAdapter({
-    view: 'settings',
-    selected: { provider, scope: view.scope },
-    loading: snapshotLoad.loading,
-    guidance,
-  })
-  return (
-    <AutoUpdateSettings
-      settings={settings}
-      texts={{ ...DEFAULT_TEXTS, about: updatesHelp }}
-      views={config.getUpdatableViews(view)}
-      save={async (newSettings) => {
-        await requests.saveSettings(newSettings)
-        toast('Workspace settings saved.')
-        await snapshotLoad.reload()
-      }}
-      onClose={onClose}
-    />
-  )
-}
-
-interface RecentActivityProps {
-  config: WorkspaceConfig
-  workspace: Workspace
-}
-
-function IntegrationActivityHistory({ config, workspace }: RecentActivityProps) {
-  const { provider, guidance, getEntryTitle, entryRecord } = config
-  const history = useLoad(['integration history', provider], (signal) =>
-    workspace.requests.loadHistory(signal),
-  )
-  usePanelAdapter({
-    view: 'history',
-    selected: { provider, scope: workspace.view.scope },
-    loading: history.loading,
-    guidance,
-    ...(history.data && { observation: buildRecentActivityObservation(history.data) }),
-  })
-  return <SavedActivity load={history} getTitle={getEntryTitle} {...entryRecord} />
 }

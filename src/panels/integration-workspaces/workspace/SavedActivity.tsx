@@ -2,7 +2,8 @@ import type { Loaded } from '../../../kit/data/index.ts'
 import { List, ListStatusMessages, Row, Section } from '../../../kit/ui/index.ts'
 import { formatCountWithNoun } from '../../../lib/text.ts'
 import { formatDateTimeOrMissing } from './dates.ts'
-import { getRecordName, type ActivityEntry, type WorkspaceRecord } from './records.ts'
+import { getRecordName, type WorkspaceRecord } from './records.ts'
+import type { ActivityEntry } from './requests.ts'
 
 interface SavedActivityProps {
   load: Loaded<ActivityEntry[]>

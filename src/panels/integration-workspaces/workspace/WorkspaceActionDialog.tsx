@@ -2,7 +2,7 @@ import { usePanelAdapter } from '../../../kit/context/index.ts'
 import { useUnsavedWorkTracker } from '../../../kit/data/index.ts'
 import { Button, DialogFooter, FieldGrid, ModalDialog, ActionError } from '../../../kit/ui/index.ts'
 import { ActionFormField } from './ActionFormField.tsx'
-import type { WorkspaceRequests } from './records.ts'
+import type { WorkspaceRequests } from './requests.ts'
 import { useActionDecision } from './useActionDecision.ts'
 import { useActionRequestForm } from './useActionRequestForm.ts'
 import { WorkspaceActionReview } from './WorkspaceActionReview.tsx'
@@ -14,7 +14,7 @@ interface ActionDialogProps {
   /** Name of the service, such as "JobNimbus". */
   service: string
   requests: WorkspaceRequests
-  scope: string
+  viewId: string
   /** Returns the labels and values that the user reviews before approving the action. */
   getReviewDetails: (values: Record<string, unknown>) => Detail[]
   /** Question that appears if the panel is closed while the dialog is open. */
@@ -33,7 +33,7 @@ interface ActionDialogProps {
  * and it only runs after they approve it.
  */
 export function WorkspaceActionDialog(props: ActionDialogProps) {
-  const { actionForm, requests, scope, isPrivate = false, leaveQuestion, onClose } = props
+  const { actionForm, requests, viewId, isPrivate = false, leaveQuestion, onClose } = props
   const decision = useActionDecision(requests, props.onChanged)
   const { preparedAction } = decision
   useUnsavedWorkTracker(true, {
@@ -43,7 +43,7 @@ export function WorkspaceActionDialog(props: ActionDialogProps) {
   const form = useActionRequestForm({
     actionForm,
     requests,
-    scope,
+    viewId,
     onPrepared: decision.startReview,
   })
 
@@ -55,17 +55,16 @@ export function WorkspaceActionDialog(props: ActionDialogProps) {
       : { draft: { action: actionForm.action, summary: summary || name || title || '' } },
   )
 
-  /** For "×" and "Cancel", which discard the input without asking. */
+  // How the user can leave the dialog:
+  // - Form: "×" and "Cancel" discard the input without asking. Escape is easily pressed by accident,
+  //   so it asks first.
+  // - After submitting: Escape closes the whole panel, which first asks the `question` above.
+  // - Review: "×" is disabled until the user has approved or canceled the action.
+  const isFormSubmitted = preparedAction !== null || form.saving
+  const handleEscape = () => (isFormSubmitted ? props.onClosePanel() : form.confirmDiscard(onClose))
   const discardFormAndClose = () => {
     form.discard()
     onClose()
-  }
-  /** Escape is easily pressed by accident, so it asks before anything is lost. */
-  function handleEscape() {
-    const isFormSubmitted = preparedAction !== null || form.saving
-    // Closing the panel asks a question that says whether the submitted action may still run.
-    if (isFormSubmitted) props.onClosePanel()
-    else form.confirmDiscard(onClose)
   }
   // Fields of the type "fixed" show the target, so it doesn't have to be repeated below the title.
   const hasTargetField = actionForm.fields.some(({ type }) => type === 'fixed')

@@ -1,6 +1,6 @@
 import { ActionError, Button, DetailList, DialogFooter, Notice } from '../../../kit/ui/index.ts'
 import { titleCaseKey } from '../../../lib/text.ts'
-import type { WorkspaceAction } from './records.ts'
+import type { WorkspaceAction } from './requests.ts'
 import type { ActionDecision, ActionPhase } from './useActionDecision.ts'
 import type { Detail } from './workspaceConfig.ts'
 
@@ -19,7 +19,7 @@ export function WorkspaceActionReview(props: ActionReviewProps) {
   const { phase } = decision
   // Either our service hasn't responded, or it doesn't know whether the external service has run the
   // action.
-  const isResultUnknown = phase === 'unconfirmed' || (phase === 'decided' && action.uncertain)
+  const isResultUnknown = phase === 'noResponse' || (phase === 'decided' && action.uncertain)
   return (
     <>
       <div className="qv-workspace-review">
@@ -67,6 +67,6 @@ export function WorkspaceActionReview(props: ActionReviewProps) {
 
 function getStatusText(phase: ActionPhase, action: WorkspaceAction): string {
   if (phase === 'preview') return 'Ready for approval'
-  if (phase === 'unconfirmed') return 'Not confirmed'
+  if (phase === 'noResponse') return 'Not confirmed'
   return titleCaseKey(action.status)
 }

@@ -54,14 +54,10 @@ interface WorkspaceFrameProps {
  * connection.
  */
 export function WorkspaceFrame(props: WorkspaceFrameProps) {
-  const {
-    panel,
-    title,
-    websiteUrl,
-    connection,
-    settingsLabel = 'Workspace settings',
-    onAsk,
-  } = props
+  const { panel, title, note, websiteUrl, connection, help, tabs, tab, onTab, children } = props
+  const { tabsDisabled = false, onAsk, onRefresh, refreshing, private: isPrivate = false } = props
+  const { onSettings, isSettingsOpen, settingsDisabled = false } = props
+  const { settingsLabel = 'Workspace settings' } = props
   const isPhone = useIsPhone()
   const link = httpsUrlOrNull(websiteUrl)
   const headerButtons = (
@@ -77,13 +73,13 @@ export function WorkspaceFrame(props: WorkspaceFrameProps) {
       >
         <span>Open {title}</span>
       </ButtonLink>
-      {props.onSettings && (
+      {onSettings && (
         <IconButton
           icon="settings"
           label={settingsLabel}
-          aria-expanded={props.isSettingsOpen}
-          disabled={props.settingsDisabled ?? false}
-          onClick={props.onSettings}
+          aria-expanded={isSettingsOpen}
+          disabled={settingsDisabled}
+          onClick={onSettings}
         />
       )}
     </>
@@ -91,7 +87,7 @@ export function WorkspaceFrame(props: WorkspaceFrameProps) {
   // On phones, the header has no space for its buttons, so show them next to the status of the
   // connection.
   const connectionStatusLine = (
-    <ConnectionStatusLine {...connection} help={props.help} actions={isPhone && headerButtons} />
+    <ConnectionStatusLine {...connection} help={help} actions={isPhone && headerButtons} />
   )
   return (
     <PanelFrame
@@ -99,13 +95,13 @@ export function WorkspaceFrame(props: WorkspaceFrameProps) {
       className="qv-service-workspace"
       icon={<ProviderIcon provider={connection.provider} />}
       title={title}
-      note={props.note}
+      note={note}
       label={`${title} workspace`}
       closeLabel={`Close ${title}`}
       refreshLabel={`Refresh ${title}`}
-      refreshing={props.refreshing}
-      onRefresh={props.onRefresh}
-      private={props.private ?? false}
+      refreshing={refreshing}
+      onRefresh={onRefresh}
+      private={isPrivate}
       actions={
         <>
           {onAsk && (
@@ -129,16 +125,16 @@ export function WorkspaceFrame(props: WorkspaceFrameProps) {
           {!isPhone && connectionStatusLine}
           <PanelTabs
             label={`${title} views`}
-            value={props.tab}
-            onChange={props.onTab}
-            options={props.tabs}
-            disabled={props.tabsDisabled ?? false}
+            value={tab}
+            onChange={onTab}
+            options={tabs}
+            disabled={tabsDisabled}
           />
         </>
       }
     >
       {isPhone && connectionStatusLine}
-      {props.children}
+      {children}
     </PanelFrame>
   )
 }

@@ -17,10 +17,11 @@ import {
 } from './records.ts'
 import { NotConnected } from './NotConnected.tsx'
 import { RecordDetails } from './RecordDetails.tsx'
-import { NO_FILTERS, filterAndSortRecords, type Filters } from './filterAndSortRecords.ts'
+import type { Filters } from './filterAndSortRecords.ts'
 import type { Workspace } from './useIntegrationWorkspace.ts'
 import { RecordFilterToolbar } from './RecordFilterToolbar.tsx'
 import { EmptyRecordList } from './EmptyRecordList.tsx'
+import { useFilteredRecords } from './useFilteredRecords.ts'
 import { useReportListToAssistant } from './useReportListToAssistant.ts'
 import { getRecordColumns } from './getRecordColumns.tsx'
 
@@ -41,41 +42,34 @@ interface RecordListProps {
 export function WorkspaceRecordList(props: RecordListProps) {
   const { config, workspace, onOpenForm, onAsk, onSettings, settingsDisabled, onSetup } = props
   const { sort, onSort } = props
-  const { view, accountSnapshot, snapshotLoad, action, details } = workspace
+  const { view, connection, snapshotLoad, action } = workspace
   const { snapshot } = view
-  const [selectedFilters, setSelectedFilters] = useState<Omit<Filters, 'sort'>>(NO_FILTERS)
-  // The panel stores the sort order, because opening another view only resets the other filters.
-  const filters = useMemo(() => ({ ...selectedFilters, sort }), [selectedFilters, sort])
-  const [openId, setOpenId] = useState<WorkspaceRecord['id'] | null>(null)
-  const changeFilters = (part: Partial<typeof selectedFilters>) =>
-    setSelectedFilters((current) => ({ ...current, ...part }))
-
-  const matchingRecords = useMemo(
-    () => snapshot && filterAndSortRecords(snapshot.records, filters, config),
-    [snapshot, filters, config],
-  )
-  const recordsWithDetails = useMemo(
-    () =>
-      // Keep the record's ID from the list. In the details, the ID can be a number instead of a
-      // string or vice versa, and the expanded record would collapse.
-      matchingRecords?.map((record) => ({ ...record, ...details[record.id], id: record.id })) ?? [],
-    [matchingRecords, details],
+  const { filters, changeFilters, clearFilters, matchingRecords } = useFilteredRecords(
+    config,
+    workspace,
+    sort,
   )
   const renderedRecords = useIncrementallyRenderedList(
-    recordsWithDetails,
-    `${view.scope} ${JSON.stringify(filters)}`,
+    matchingRecords ?? [],
+    `${view.id} ${JSON.stringify(filters)}`,
   )
-  const isFiltered = filters.query !== '' || filters.group !== '' || filters.due !== 'all'
-  useReportListToAssistant({ config, workspace, filters, records: recordsWithDetails, openId })
-
-  const columns = useMemo(() => getRecordColumns(config, view), [config, view])
+  const [openId, setOpenId] = useState<WorkspaceRecord['id'] | null>(null)
   const toggleRecord = useCallback(
     ({ id }: WorkspaceRecord) => setOpenId((current) => (current === id ? null : id)),
     [],
   )
+  const columns = useMemo(() => getRecordColumns(config, view), [config, view])
+  useReportListToAssistant({
+    config,
+    workspace,
+    filters,
+    records: matchingRecords ?? [],
+    openId,
+  })
+
   // Records that were saved while the account was connected can still be read.
   const needsConnection =
-    accountSnapshot && !accountSnapshot.connected && !accountSnapshot.synced_at && !view.isSample
+    connection && !connection.connected && !connection.synced_at && !view.isSample
   if (needsConnection)
     return (
       <>
@@ -103,8 +97,8 @@ export function WorkspaceRecordList(props: RecordListProps) {
           <EmptyRecordList
             config={config}
             workspace={workspace}
-            isFiltered={isFiltered}
-            onClear={() => setSelectedFilters(NO_FILTERS)}
+            isFiltered={filters.query !== '' || filters.group !== '' || filters.due !== 'all'}
+            onClear={clearFilters}
           />
         }
       >

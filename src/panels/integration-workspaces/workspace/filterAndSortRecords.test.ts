@@ -22,8 +22,8 @@ const RULES = {
   search: {
     label: '',
     placeholder: '',
-    trims: true,
-    texts: ({ name }: { name?: string }) => [name],
+    ignoresOuterSpaces: true,
+    getTexts: ({ name }: { name?: string }) => [name],
   },
   groupFilter: {
     label: 'Status',
@@ -50,8 +50,8 @@ test.each<[string, Partial<Filters>, boolean, string]>([
   ],
   ['spaces around the search text are ignored', { query: ' ROOF ' }, true, '1'],
   ['spaces are part of the search text if it isn’t trimmed', { query: ' ROOF ' }, false, ''],
-])('filtering saved records: %s', (_case, filters, trims, ids) => {
-  const rules = { ...RULES, search: { ...RULES.search, trims } }
+])('filtering saved records: %s', (_case, filters, ignoresOuterSpaces, ids) => {
+  const rules = { ...RULES, search: { ...RULES.search, ignoresOuterSpaces } }
   const visibleRecords = filterAndSortRecords(
     list(readRecord)(RECORDS),
     { ...NO_FILTERS, ...filters },

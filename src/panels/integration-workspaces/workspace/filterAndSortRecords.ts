@@ -15,7 +15,7 @@ export const NO_FILTERS: Filters = { query: '', group: '', due: 'all', sort: 'up
 
 const DAY_MS = 86_400_000
 
-type Rules = Pick<WorkspaceConfig, 'search' | 'groupFilter' | 'updatedAt'>
+type Rules = Pick<WorkspaceConfig, 'search' | 'groupFilter' | 'getUpdatedAt'>
 
 /**
  * Returns the records that match the filters, in the selected sort order. Records with the same
@@ -24,19 +24,21 @@ type Rules = Pick<WorkspaceConfig, 'search' | 'groupFilter' | 'updatedAt'>
 export function filterAndSortRecords(
   records: readonly WorkspaceRecord[],
   { query, group, due, sort }: Filters,
-  { search, groupFilter, updatedAt = ({ updated_at }) => updated_at }: Rules,
+  { search, groupFilter, getUpdatedAt = ({ updated_at }) => updated_at }: Rules,
   now = Date.now(),
 ): WorkspaceRecord[] {
-  const searchText = normalizeForSearch(search.trims ? query.trim() : query)
+  const searchText = normalizeForSearch(search.ignoresOuterSpaces ? query.trim() : query)
   const found = records.filter(
     (record) =>
-      (!searchText || buildSearchText(search.texts(record)).includes(searchText)) &&
+      (!searchText || buildSearchText(search.getTexts(record)).includes(searchText)) &&
       (!group || groupFilter?.getValue(record) === group) &&
       (due === 'all' || parseTimeOrDefault(record.due_at, Infinity) <= now + DAY_MS),
   )
   return sort === 'name'
     ? found.toSorted((one, other) => getRecordName(one).localeCompare(getRecordName(other)))
-    : found.toSorted((one, other) => compareTimesNewestFirst(updatedAt(one), updatedAt(other)))
+    : found.toSorted((one, other) =>
+        compareTimesNewestFirst(getUpdatedAt(one), getUpdatedAt(other)),
+      )
 }
 
 /**

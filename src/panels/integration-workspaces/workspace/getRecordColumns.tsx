@@ -1,6 +1,7 @@
 import type { Column } from '../../../kit/ui/index.ts'
 import type { WorkspaceConfig, WorkspaceView } from './workspaceConfig.ts'
 import { getRecordName, type WorkspaceRecord } from './records.ts'
+import { FileIcon } from './FileIcon.tsx'
 import { OptionalValue, OptionalStatus } from './OptionalValue.tsx'
 
 /** Returns the columns of the open view, such as status, person, and date. */
@@ -15,7 +16,7 @@ export function getRecordColumns(
       name: config.getNameHeading(view),
       cell: (record) => (
         <span className="qv-workspace-name">
-          {config.icon?.(record)}
+          {config.hasFileIcons && <FileIcon record={record} />}
           {getRecordName(record)}
         </span>
       ),

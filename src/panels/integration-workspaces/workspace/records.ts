@@ -1,9 +1,6 @@
-import { createHttpClient } from '../../../lib/http.ts'
-import type { WorkspaceProvider } from '../../../lib/panels.ts'
 import {
   readAnyValue,
   dictionary,
-  toObjectOrEmpty,
   flag,
   idAsIs,
   list,
@@ -18,7 +15,6 @@ import {
   type Read,
   type Reader,
 } from '../../../lib/read.ts'
-import { path } from '../../../lib/urls.ts'
 
 /**
  * Identifies what a saved view shows: its type, and for example the folder, board or repository.
@@ -55,6 +51,7 @@ const recordFields = {
   comments_count: optional(number),
   comments_coverage: text,
   url: text,
+  /** Folders have one of these flags or both, depending on the external service. */
   is_folder: flag,
   folder: flag,
   /** Whether the file was found in "Shared with me". */
@@ -71,7 +68,7 @@ export const readRecord: Reader<WorkspaceRecord | undefined> = object(recordFiel
  * Reads the details of a record that is already in the list. They are merged into that record, so
  * fields that the response doesn't contain must stay missing.
  */
-const readDetails = partialObject(recordFields)
+export const readRecordDetails = partialObject(recordFields)
 
 /** A record of an external service. Each service has additional fields. */
 export type WorkspaceRecord = {
@@ -125,117 +122,6 @@ export const readSnapshot = object({
 })
 
 export type Snapshot = Read<typeof readSnapshot> & Fields
-
-/**
- * A change at an external service that our service has prepared. It runs after the user has
- * approved it.
- */
-const readAction = object({
-  id: textId,
-  status: text,
-  message: text,
-  warnings: list(text),
-  arguments: toObjectOrEmpty,
-  /** Whether it's still unknown if the external service has run the action. */
-  uncertain: flag,
-})
-
-export type WorkspaceAction = Read<typeof readAction>
-
-const readThread = object({
-  messages: list(object({ id: textId, author: text, at: text, text })),
-  coverage: text,
-})
-
-export type Thread = Read<typeof readThread>
-
-const readEntry = object({
-  observed_at: text,
-  scope: text,
-  summary: object({ kind: text, records: list(readRecord), coverage: text }),
-})
-
-export type ActivityEntry = Read<typeof readEntry>
-
-/**
- * Returns whether a request about an action succeeded. If the response contains the action, the
- * request did succeed. `success: false` then only means that the action itself has failed.
- */
-const isActionRequestSuccessful = ({ id, success }: Fields) => Boolean(id) || success !== false
-
-const request = createHttpClient({
-  base: '/api/integration-workspace/',
-  errorMessageSources: ['message'],
-  fallbackMessage: 'The workspace request could not finish.',
-})
-
-/** Returns functions that send the requests for the saved records of one external service. */
-export function buildWorkspaceApiClient(provider: WorkspaceProvider) {
-  const postWorkspaceAction = (actionPath: string, json: object) =>
-    request(provider + actionPath, {
-      method: 'POST',
-      json,
-      read: readAction,
-      isSuccess: isActionRequestSuccessful,
-    })
-  return {
-    /**
-     * Loads a saved view. `query` contains its `scope`, and for views with several pages also
-     * `offset` and `limit`.
-     */
-    loadSnapshot: (
-      query: Record<string, string | number>,
-      signal?: AbortSignal,
-    ): Promise<Snapshot> => request(provider, { query, read: readSnapshot, signal }),
-    loadSample: (view: string, signal?: AbortSignal): Promise<Snapshot> =>
-      request(`${provider}/preview`, { query: { view }, read: readSnapshot, signal }),
-    refresh: (scope: string) => request(`${provider}/refresh`, { method: 'POST', json: { scope } }),
-    openView: (view: object) =>
-      request(`${provider}/views`, {
-        method: 'POST',
-        json: view,
-        read: object({ scope: textId }),
-      }),
-    async loadDetails(id: WorkspaceRecord['id'], scope: string) {
-      const address = provider + path`/records/${id}`
-      const read = object({ record: readDetails })
-      return (await request(address, { query: { scope }, read })).record
-    },
-    loadThread: (id: WorkspaceRecord['id'], scope: string) =>
-      request(provider + path`/threads/${id}`, { query: { scope }, read: readThread }),
-    prepareAction: (action: object) => postWorkspaceAction('/actions', action),
-    decideAction: (id: string, approve: boolean) =>
-      postWorkspaceAction(path`/actions/${id}`, { approve }),
-    loadAction: (id: string) =>
-      request(provider + path`/actions/${id}`, {
-        read: readAction,
-        isSuccess: isActionRequestSuccessful,
-      }),
-    async loadHistory(signal?: AbortSignal) {
-      const read = object({ history: list(readEntry) })
-      return (await request(`${provider}/history`, { read, signal })).history
-    },
-    saveSettings: (settings: UpdateSettings) =>
-      request(`${provider}/settings`, { method: 'PUT', json: settings }),
-    loadOptions: <Answer>(read: Reader<Answer>, signal?: AbortSignal) =>
-      request(`${provider}/options`, { read, signal }),
-    chooseConnection: (id: string) =>
-      request(`${provider}/connection`, { method: 'PUT', json: { connection_uuid: id } }),
-    loadLiveRecords: <Answer>(lookup: object, read: Reader<Answer>, signal?: AbortSignal) =>
-      request(`${provider}/live`, { method: 'POST', json: lookup, read, signal }),
-    testConnection: (signal: AbortSignal) =>
-      request(`${provider}/test`, {
-        method: 'POST',
-        json: {},
-        signal,
-        timeoutMs: 30_000,
-        fallbackMessage: 'Connection test unavailable.',
-        read: object({ ok: flag, message: text, checked_at: text, coverage: text }),
-      }),
-  }
-}
-
-export type WorkspaceRequests = ReturnType<typeof buildWorkspaceApiClient>
 
 export const isSnapshotRefreshing = ({ refresh_state: state }: Pick<Snapshot, 'refresh_state'>) =>
   state === 'queued' || state === 'running'

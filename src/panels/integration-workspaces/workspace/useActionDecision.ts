@@ -2,15 +2,15 @@ import { useState } from 'react'
 import { useActionRunner } from '../../../kit/data/index.ts'
 import { isConflictError } from '../../../lib/http.ts'
 import { isRequestOutcomeUnknown } from '../../../lib/retryIds.ts'
-import type { WorkspaceAction, WorkspaceRequests } from './records.ts'
+import type { WorkspaceAction, WorkspaceRequests } from './requests.ts'
 
 /**
  * - `form`: the user is still filling in the form.
  * - `preview`: the user can approve or cancel the action.
- * - `unconfirmed`: the user has decided, but no response arrived.
+ * - `noResponse`: the user has decided, but no response arrived.
  * - `decided`: the service has recorded the decision.
  */
-export type ActionPhase = 'form' | 'preview' | 'unconfirmed' | 'decided'
+export type ActionPhase = 'form' | 'preview' | 'noResponse' | 'decided'
 
 export type ActionDecision = ReturnType<typeof useActionDecision>
 
@@ -54,7 +54,7 @@ export function useActionDecision(requests: WorkspaceRequests, onChanged: () => 
     // A conflict means that the user has approved or canceled the action on another device.
     const mayBeRecorded = isResponseLost || isConflictError(failure)
     if (!mayBeRecorded) throw failure
-    // This stays set if the status can't be checked either.
+    // `refreshActionStatus` resets this, unless its request fails, too.
     if (isResponseLost) setResultUnknown(true)
     const latestAction = await refreshActionStatus(id)
     if (latestAction.status === 'preview') throw failure
@@ -84,6 +84,6 @@ const hasFullyOrPartlySucceeded = (action: WorkspaceAction | null) =>
 
 function getActionPhase(action: WorkspaceAction | null, isResultUnknown: boolean): ActionPhase {
   if (!action) return 'form'
-  if (isResultUnknown) return 'unconfirmed'
+  if (isResultUnknown) return 'noResponse'
   return action.status === 'preview' ? 'preview' : 'decided'
 }

@@ -1,19 +1,19 @@
 import { useState } from 'react'
 import { useForm } from '../../../kit/data/index.ts'
 import { createRetryIdStore } from '../../../lib/retryIds.ts'
-import type { WorkspaceAction, WorkspaceRequests } from './records.ts'
+import type { WorkspaceAction, WorkspaceRequests } from './requests.ts'
 import type { ActionForm } from './workspaceConfig.ts'
 
 interface ActionRequestFormOptions {
   actionForm: ActionForm
   requests: WorkspaceRequests
-  scope: string
+  viewId: string
   onPrepared: (action: WorkspaceAction) => void
 }
 
 /** The form for an action. Submitting it only prepares the action, which the user then reviews. */
 export function useActionRequestForm(options: ActionRequestFormOptions) {
-  const { actionForm, requests, scope, onPrepared } = options
+  const { actionForm, requests, viewId, onPrepared } = options
   // Submitting the same form again reuses the request id, whatever the error was and however long
   // ago it occurred. The service then prepares the action only once.
   const [retryIds] = useState(() =>
@@ -28,10 +28,10 @@ export function useActionRequestForm(options: ActionRequestFormOptions) {
           ...actionForm.fixedArguments,
           ...(actionForm.toArguments?.(values) ?? values),
         },
-        scope,
+        scope: viewId,
       }
-      const preparedAction = await retryIds.send('action', request, (key) =>
-        requests.prepareAction({ ...request, request_key: key }),
+      const preparedAction = await retryIds.send('action', request, (requestId) =>
+        requests.prepareAction({ ...request, request_key: requestId }),
       )
       onPrepared(preparedAction)
       return values

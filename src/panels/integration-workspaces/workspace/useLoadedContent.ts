@@ -1,5 +1,6 @@
 import { useState } from 'react'
-import type { Thread, WorkspaceRecord, WorkspaceRequests } from './records.ts'
+import type { WorkspaceRecord } from './records.ts'
+import type { Thread, WorkspaceRequests } from './requests.ts'
 
 interface LoadedContent {
   dataVersion: string
@@ -11,8 +12,7 @@ const NO_CONTENT: LoadedContent = { dataVersion: '', details: {}, threads: {} }
 
 interface LoadedContentOptions {
   requests: WorkspaceRequests
-  /** ID of the open view. */
-  scope: string
+  viewId: string
   /**
    * Identifies the version of the displayed records. When it changes, the loaded content is outdated
    * and no longer displayed.
@@ -23,19 +23,20 @@ interface LoadedContentOptions {
 
 /** Loads and stores the details and message threads of single records. */
 export function useLoadedContent(options: LoadedContentOptions) {
-  const { requests, scope, dataVersion, runIfIdle } = options
+  const { requests, viewId, dataVersion, runIfIdle } = options
   const [loadedContent, setLoadedContent] = useState<LoadedContent>({ ...NO_CONTENT, dataVersion })
   const { details, threads } = getContentOfVersion(loadedContent, dataVersion)
 
   /**
-   * Stores a response. If the records have been reloaded since the request, it isn't displayed. It
-   * never replaces the response to a later request, because only one request can run at a time.
+   * Stores a response with the version of the records for which it was requested. If the user has
+   * opened another view since then, it's displayed when they return. It can't replace a newer
+   * response, because `runIfIdle` only runs one request at a time.
    */
-  const addContent = (versionWhenRequested: string, newContent: Partial<LoadedContent>) =>
+  const addContent = (requestedVersion: string, newContent: Partial<LoadedContent>) =>
     setLoadedContent((current) => {
-      const content = getContentOfVersion(current, versionWhenRequested)
+      const content = getContentOfVersion(current, requestedVersion)
       return {
-        dataVersion: versionWhenRequested,
+        dataVersion: requestedVersion,
         details: { ...content.details, ...newContent.details },
         threads: { ...content.threads, ...newContent.threads },
       }
@@ -48,12 +49,12 @@ export function useLoadedContent(options: LoadedContentOptions) {
     threads,
     loadDetails: ({ id }: WorkspaceRecord) =>
       runIfIdle(`details ${id}`, async () => {
-        const recordDetails = await requests.loadDetails(id, scope)
+        const recordDetails = await requests.loadDetails(id, viewId)
         addContent(dataVersion, { details: { [id]: recordDetails } })
       }),
     loadThread: ({ id }: WorkspaceRecord) =>
       runIfIdle(`thread ${id}`, async () => {
-        const thread = await requests.loadThread(id, scope)
+        const thread = await requests.loadThread(id, viewId)
         addContent(dataVersion, { threads: { [id]: thread } })
       }),
   }

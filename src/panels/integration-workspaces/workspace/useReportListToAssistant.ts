@@ -1,6 +1,7 @@
 import { buildIntegrationRecordsObservation, usePanelAdapter } from '../../../kit/context/index.ts'
 import type { WorkspaceConfig } from './workspaceConfig.ts'
-import type { Thread, WorkspaceRecord } from './records.ts'
+import type { WorkspaceRecord } from './records.ts'
+import type { Thread } from './requests.ts'
 import type { Filters } from './filterAndSortRecords.ts'
 import type { Workspace } from './useIntegrationWorkspace.ts'
 
@@ -13,25 +14,20 @@ interface ReportedList {
 }
 
 /** Describes the visible records to the assistant, including the details of the expanded one. */
-export function useReportListToAssistant({
-  config,
-  workspace,
-  filters,
-  records,
-  openId,
-}: ReportedList) {
+export function useReportListToAssistant(list: ReportedList) {
+  const { config, workspace, filters, records, openId } = list
   const { provider, guidance } = config
-  const { view, snapshotLoad, threads } = workspace
-  const { scope, descriptor, snapshot, isSample } = view
-  // The descriptor contains the type of the view, and fields such as `folder_id` that locate it.
-  const { view: viewType, ...locationFields } = descriptor
+  const { view: openView, snapshotLoad, threads } = workspace
+  const { snapshot, isSample } = openView
+  // The other fields of the descriptor locate the view, such as `folder_id`.
+  const { view: viewType, ...locationFields } = openView.descriptor
   // The assistant must not mistake sample records, or those of another view, for the open list.
-  const canReportRecords = snapshot && !isSample && snapshot.scope === scope
+  const canReportRecords = snapshot && !isSample && snapshot.scope === openView.id
   usePanelAdapter({
     view: 'list',
     selected: {
       provider,
-      scope,
+      scope: openView.id,
       provider_view: viewType,
       ...locationFields,
       record_id: openId,

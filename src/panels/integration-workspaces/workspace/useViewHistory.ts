@@ -1,30 +1,20 @@
 import { useState } from 'react'
-import type { Descriptor } from './records.ts'
+import type { KnownView } from './workspaceConfig.ts'
 
-/** A view, as far as it is known before its records have loaded. */
-export interface KnownView {
-  scope: string
-  descriptor?: Descriptor | null | undefined
-  name?: string | undefined
-}
-
-/**
- * The history of the workspace's back button. `displayScope` loads and displays the view with this
- * scope.
- */
-export function useViewHistory(displayScope: (scope: string) => void) {
+/** The history of the workspace's back button. `setOpenViewId` loads and displays another view. */
+export function useViewHistory(setOpenViewId: (viewId: string) => void) {
   const [previousViews, setPreviousViews] = useState<readonly KnownView[]>([])
   const [lastOpenedView, setLastOpenedView] = useState<KnownView | null>(null)
 
   function displayView(newView: KnownView) {
     setLastOpenedView(newView)
-    displayScope(newView.scope)
+    setOpenViewId(newView.id)
   }
 
   const previousView = previousViews.at(-1)
   return {
     /** Returns what was known about this view when `openView` or `goBack` opened it, or null. */
-    getKnownView: (scope: string) => (lastOpenedView?.scope === scope ? lastOpenedView : null),
+    getKnownView: (viewId: string) => (lastOpenedView?.id === viewId ? lastOpenedView : null),
     /** Displays a view, and adds the current one to the history. */
     openView(newView: KnownView, currentView: KnownView) {
       setPreviousViews([...previousViews, currentView])

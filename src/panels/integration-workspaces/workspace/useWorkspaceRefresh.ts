@@ -1,13 +1,14 @@
 import { useEffect, useEffectEvent, useRef } from 'react'
 import { usePollingWhileUpdating, type Action, type LoadedRecord } from '../../../kit/data/index.ts'
 import { emitAppEvent } from '../../../lib/events.ts'
-import { isSnapshotRefreshing, type Snapshot, type WorkspaceRequests } from './records.ts'
+import { isSnapshotRefreshing, type Snapshot } from './records.ts'
+import type { WorkspaceRequests } from './requests.ts'
 import type { WorkspaceConfig } from './workspaceConfig.ts'
 
-interface WorkspaceRefreshOptions extends Pick<WorkspaceConfig, 'provider' | 'stopsAtErrors'> {
+interface WorkspaceRefreshOptions {
+  config: Pick<WorkspaceConfig, 'provider' | 'pausesPollingAfterError'>
   requests: WorkspaceRequests
-  /** ID of the open view. */
-  scope: string
+  viewId: string
   snapshotLoad: LoadedRecord<Snapshot>
   action: Action
   isReady: boolean
@@ -18,24 +19,25 @@ interface WorkspaceRefreshOptions extends Pick<WorkspaceConfig, 'provider' | 'st
  * hook polls until it has finished.
  */
 export function useWorkspaceRefresh(options: WorkspaceRefreshOptions) {
-  const { provider, stopsAtErrors, requests, scope, snapshotLoad, action, isReady } = options
+  const { config, requests, viewId, snapshotLoad, action, isReady } = options
   const snapshot = snapshotLoad.data
   const polling = usePollingWhileUpdating(snapshotLoad.reload, {
-    subject: scope,
+    subject: viewId,
     isUpdating: isReady && snapshot !== undefined && isSnapshotRefreshing(snapshot),
-    isPaused: stopsAtErrors && Boolean(snapshotLoad.error ?? action.error),
+    isPaused:
+      Boolean(config.pausesPollingAfterError) && Boolean(snapshotLoad.error ?? action.error),
   })
 
   const requestRefresh = async () => {
-    await requests.refresh(scope)
+    await requests.refresh(viewId)
     polling.resetCount()
     await snapshotLoad.reload()
   }
-  const refreshEvenIfBusy = () => void action.run('refresh', requestRefresh)
-  const refreshAgainWhenDone = useRefreshAgainWhenDone({
-    scope,
+  const startRefresh = () => void action.run('refresh', requestRefresh)
+  const refreshAfterCurrentOne = useRefreshAfterCurrentOne({
+    viewId,
     isRefreshDone: snapshot !== undefined && !isSnapshotRefreshing(snapshot),
-    refresh: refreshEvenIfBusy,
+    startRefresh,
   })
 
   return {
@@ -48,37 +50,36 @@ export function useWorkspaceRefresh(options: WorkspaceRefreshOptions) {
      * and refreshes the view.
      */
     handleActionApproved() {
-      emitWorkspaceChanged(provider)
+      emitWorkspaceChanged(config.provider)
       // A refresh that is already running may miss the change.
-      if (polling.isPolling) refreshAgainWhenDone()
-      else refreshEvenIfBusy()
+      if (polling.isPolling) refreshAfterCurrentOne()
+      else startRefresh()
     },
   }
 }
 
-interface RefreshAgainOptions {
-  scope: string
+interface NextRefreshOptions {
+  viewId: string
   isRefreshDone: boolean
-  refresh: () => void
+  startRefresh: () => void
 }
 
 /**
  * Returns a function to call during a refresh. Once that refresh is done, the view is refreshed
  * again, if it's still open then.
  */
-function useRefreshAgainWhenDone(options: RefreshAgainOptions) {
-  const { scope, isRefreshDone, refresh } = options
-  const scopeToRefreshAgain = useRef<string | null>(null)
-  const refreshAgain = useEffectEvent(() => {
-    if (scopeToRefreshAgain.current !== scope) return
-    scopeToRefreshAgain.current = null
-    refresh()
+function useRefreshAfterCurrentOne({ viewId, isRefreshDone, startRefresh }: NextRefreshOptions) {
+  const waitingViewId = useRef<string | null>(null)
+  const startWaitingRefresh = useEffectEvent(() => {
+    if (waitingViewId.current !== viewId) return
+    waitingViewId.current = null
+    startRefresh()
   })
   useEffect(() => {
-    if (isRefreshDone) refreshAgain()
-  }, [isRefreshDone, scope])
+    if (isRefreshDone) startWaitingRefresh()
+  }, [isRefreshDone, viewId])
   return () => {
-    scopeToRefreshAgain.current = scope
+    waitingViewId.current = viewId
   }
 }
 

@@ -1,6 +1,7 @@
 import type { ReactNode } from 'react'
 import type { WorkspaceProvider } from '../../../lib/panels.ts'
-import type { ActivityEntry, Descriptor, Snapshot, WorkspaceRecord } from './records.ts'
+import type { Descriptor, Snapshot, WorkspaceRecord } from './records.ts'
+import type { ActivityEntry } from './requests.ts'
 
 /**
  * Everything that is specific to an external service: its views, what a list shows and which
@@ -9,9 +10,10 @@ import type { ActivityEntry, Descriptor, Snapshot, WorkspaceRecord } from './rec
  * Our service saves the records of an external service, so that they open immediately. Each saved
  * list is a view, such as all contacts or the files in a folder:
  *
- * - Its scope is its ID, such as "contacts" or "files:photos".
- * - Its descriptor says what it shows: `{ view: 'files', folder_id: 'photos' }`. The field `view`
- *   is the type of the view, and the other fields are its location at the external service.
+ * - Its ID, such as "contacts" or "files:photos", is called `scope` in requests and responses.
+ * - Its type, such as "files", says what kind of records it contains.
+ * - Its descriptor consists of its type and its location at the external service: `{ view: 'files',
+ *   folder_id: 'photos' }`.
  * - Its snapshot contains the saved records.
  */
 export interface WorkspaceConfig {
@@ -25,19 +27,22 @@ export interface WorkspaceConfig {
    */
   websiteUrl: string | null
   /** The view that opens until the user has chosen another one. */
-  root: SavedView
+  defaultView: SavedView
   /**
-   * Scopes (IDs) of the views that always exist. The service creates the scopes of all other views
-   * when they are first opened.
+   * IDs of the views that always exist. They are the same as the types of these views. Our service
+   * creates the IDs of all other views when they are first opened.
    */
-  defaultScopes: readonly string[]
+  fixedViewIds: readonly string[]
   /**
-   * HTTP statuses that mean that the user has lost access. The records must then no longer be
-   * displayed.
+   * HTTP statuses that mean that the user has lost access, so that the records are no longer
+   * displayed. If not set, they stay visible after all errors.
    */
-  lostStatuses: readonly number[]
-  /** Whether an error during a refresh stops the automatic reloading until a request succeeds. */
-  stopsAtErrors: boolean
+  lostAccessStatuses?: readonly number[]
+  /**
+   * Whether the app stops checking for the result of a refresh after an error, until a request
+   * succeeds.
+   */
+  pausesPollingAfterError?: boolean
   /** Tells the assistant how it may read and change the records. */
   guidance: string
   /** Question before the panel closes while the form for an action is open. */
@@ -63,13 +68,14 @@ export interface WorkspaceConfig {
   /** Whether there is a filter for records that are due within a day. */
   hasDueFilter?: boolean
   /** Returns the date of a record that is used if the list is sorted by "Last updated". */
-  updatedAt?: (record: WorkspaceRecord) => unknown
+  getUpdatedAt?: (record: WorkspaceRecord) => unknown
 
   /** Returns the heading of the first column, which contains the names of the records. */
   getNameHeading: (view: WorkspaceView) => string
   getColumnHeadings: (view: WorkspaceView) => ColumnHeadings
   getRowTexts: (record: WorkspaceRecord, view: WorkspaceView) => RowTexts
-  icon?: (record: WorkspaceRecord) => ReactNode
+  /** Whether each record has an icon that shows the type of the file. */
+  hasFileIcons?: boolean
   /** Returns the details of an expanded record, in order. Empty ones aren't displayed. */
   getDetails: (record: WorkspaceRecord, view: WorkspaceView) => Detail[]
   getRecordActions: (record: WorkspaceRecord, view: WorkspaceView) => RecordAction[]
@@ -97,20 +103,21 @@ export interface WorkspaceConfig {
     allArguments: Record<string, unknown>,
   ) => Detail | null
   missingFieldsHelp: string
-  getEntryTitle?: (entry: ActivityEntry) => string
-  /**
-   * How a changed record is displayed in the list of recent activity: its name, and a note such as
-   * its status.
-   */
-  entryRecord?: {
+  /** Texts in the list of recent activity, if they differ from those of other services. */
+  historyTexts?: {
+    getTitle: (entry: ActivityEntry) => string
+    /** Returns the name of a changed record. */
     getName: (record: WorkspaceRecord) => string
+    /** Returns a note about a changed record, such as its status. */
     getNote: (record: WorkspaceRecord) => string
   }
 }
 
 /** The view that is open. */
 export interface WorkspaceView {
-  scope: string
+  id: string
+  /** Type of the view, such as "files". It's the field `view` of the descriptor. */
+  type: string
   /** May be incomplete until the records have loaded. */
   descriptor: Descriptor
   /**
@@ -124,8 +131,16 @@ export interface WorkspaceView {
   accountId: string
 }
 
-export interface SavedView {
-  scope: string
+/** A view, as far as it is known before its records have loaded. */
+export interface KnownView {
+  id: string
+  descriptor?: Descriptor | null | undefined
+  name?: string | undefined
+}
+
+/** A view that the user can choose in a menu. */
+export interface SavedView extends KnownView {
+  /** Text of the menu option. It can contain more than the name, for example the type. */
   label: string
 }
 
@@ -134,8 +149,8 @@ interface Tab {
   label: string
   disabled?: boolean
   /**
-   * What the tab opens: the scope (ID) of a view, or a descriptor of its content. Not set for the
-   * tab that is already open.
+   * What the tab opens: the ID of a view, or a descriptor of its content. Not set for the tab that
+   * is already open.
    */
   to?: string | Descriptor
 }
@@ -143,9 +158,9 @@ interface Tab {
 interface Search {
   label: string
   placeholder: string
-  texts: (record: WorkspaceRecord) => unknown[]
+  getTexts: (record: WorkspaceRecord) => unknown[]
   /** Whether spaces around the search text are ignored. */
-  trims: boolean
+  ignoresOuterSpaces?: boolean
 }
 
 interface GroupFilter {
@@ -182,6 +197,8 @@ export type RecordAction =
    * for help.
    */
   | { label: string; ask: string | undefined }
+
+export const ASK_FOR_HELP: RecordAction = { label: 'Ask Quorvin', ask: undefined }
 
 /**
  * Maximum number of characters in a short and in a long text. Some external services reject longer
@@ -234,6 +251,6 @@ export interface ActionField {
   optional?: boolean
   maxLength?: number
   help?: string
-  /** Name of a field whose options depend on this one. It's cleared when this one changes. */
-  dependentField?: string
+  /** Name of a field whose options depend on this one, so it's cleared when this one changes. */
+  fieldToClear?: string
 }

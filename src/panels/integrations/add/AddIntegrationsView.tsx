@@ -2,14 +2,14 @@ import { Cards, HintText, Notice, Section } from '../../../kit/ui/index.ts'
 import { CATEGORIES, type IntegrationCatalogue } from '../catalogue.ts'
 import type { ActiveDialog } from '../IntegrationsPanel.tsx'
 import type { Integrations } from '../useIntegrations.ts'
-import type { CategoryToOpen } from '../useIntegrationsNavigation.ts'
+import type { SectionToOpen } from '../useIntegrationsNavigation.ts'
 import { ZohoPeopleCard } from '../zoho-people/ZohoPeople.tsx'
 import { IntegrationCard } from './IntegrationCard.tsx'
 
 export interface AddViewProps {
   integrations: Integrations
   catalogue: IntegrationCatalogue
-  categoryToOpen: CategoryToOpen
+  sectionToOpen: SectionToOpen
   onOpenDialog: (dialog: ActiveDialog) => void
   /** Opens the settings in which the user selects the email inbox. */
   onOpenInbox: () => void
@@ -17,8 +17,9 @@ export interface AddViewProps {
 
 /** All services that can be connected, by category. */
 export function AddIntegrationsView(props: AddViewProps) {
-  const { integrations, catalogue, categoryToOpen } = props
+  const { integrations, catalogue, sectionToOpen, onOpenDialog, onOpenInbox } = props
   const { permissions, allIntegrations } = integrations
+  const { categoryOrServiceKey, openCount } = sectionToOpen
   return (
     <>
       {catalogue.google_connected !== true && <GoogleWarning />}
@@ -32,7 +33,6 @@ export function AddIntegrationsView(props: AddViewProps) {
           (integration) => integration.category === category,
         )
         if (categoryIntegrations.length === 0) return null
-        const { categoryOrServiceKey, openCount } = categoryToOpen
         const shouldOpen =
           category === categoryOrServiceKey ||
           categoryIntegrations.some(({ key }) => key === categoryOrServiceKey)
@@ -52,7 +52,13 @@ export function AddIntegrationsView(props: AddViewProps) {
                     onChanged={() => void integrations.catalogueLoad.reload()}
                   />
                 ) : (
-                  <IntegrationCard key={integration.key} {...props} integration={integration} />
+                  <IntegrationCard
+                    key={integration.key}
+                    integration={integration}
+                    integrations={integrations}
+                    onOpenDialog={onOpenDialog}
+                    onOpenInbox={onOpenInbox}
+                  />
                 ),
               )}
             </Cards>

@@ -13,21 +13,21 @@ import {
   getExpenseTrackerSettings,
   type ExpenseTrackerSettings,
 } from '../finance.ts'
-import { useAutosave } from './useAutosave.ts'
 import type { FinanceControlsProps } from './FinanceWriteAccessSettings.tsx'
+import { useFinanceAutosave } from './useFinanceAutosave.ts'
 
 /**
  * Settings for adding payments from a finance provider, such as Stripe, to the expense tracker.
  * Each change is saved immediately.
  */
-export function ExpenseImportSettings({ integration, onChange }: FinanceControlsProps) {
+export function ExpenseImportSettings({ integration, saveChange }: FinanceControlsProps) {
   const values = getExpenseTrackerSettings(integration)
-  const settings = useAutosave((change: Partial<ExpenseTrackerSettings>, isSettingShown) =>
-    onChange(buildExpenseSettingsChange(integration.key, change), isSettingShown),
+  const settings = useFinanceAutosave(saveChange, (changed: Partial<ExpenseTrackerSettings>) =>
+    buildExpenseSettingsChange(integration.key, changed),
   )
   const isAvailable = integration.expense_tracker_runtime_available
-  const renderSelect = (
-    name: 'mode' | keyof typeof CHOICES,
+  const renderMenu = (
+    name: 'mode' | keyof typeof MENU_OPTIONS,
     label: string,
     options: readonly SelectOption[],
   ) => (
@@ -63,7 +63,7 @@ export function ExpenseImportSettings({ integration, onChange }: FinanceControls
         onChange={(isOn) => void settings.change({ proposals_enabled: isOn })}
       />
       <div className="qv-finance-fields">
-        {renderSelect('mode', 'Proposal mode', [
+        {renderMenu('mode', 'Proposal mode', [
           { value: 'ask_every_time', label: 'Ask every time' },
           {
             value: 'auto_draft',
@@ -76,12 +76,12 @@ export function ExpenseImportSettings({ integration, onChange }: FinanceControls
             disabled: !integration.expense_tracker_auto_record_deployment_enabled,
           },
         ])}
-        {renderSelect('amount_basis', 'Amount', CHOICES.amount_basis)}
-        {renderSelect('fee_handling', 'Fees', CHOICES.fee_handling)}
-        {renderSelect('date_basis', 'Date', CHOICES.date_basis)}
+        {renderMenu('amount_basis', 'Amount', MENU_OPTIONS.amount_basis)}
+        {renderMenu('fee_handling', 'Fees', MENU_OPTIONS.fee_handling)}
+        {renderMenu('date_basis', 'Date', MENU_OPTIONS.date_basis)}
       </div>
       <div className="qv-finance-fields">
-        {TEXTS.map(([name, label]) => (
+        {TEXT_FIELDS.map(([name, label]) => (
           <AutosavedTextField
             key={name}
             label={label}
@@ -98,7 +98,7 @@ export function ExpenseImportSettings({ integration, onChange }: FinanceControls
   )
 }
 
-const CHOICES = {
+const MENU_OPTIONS = {
   amount_basis: [
     { value: 'ask', label: 'Ask' },
     { value: 'gross', label: 'Gross' },
@@ -115,7 +115,7 @@ const CHOICES = {
   ],
 }
 
-const TEXTS = [
+const TEXT_FIELDS = [
   ['default_income_category', 'Income category'],
   ['default_expense_category', 'Expense category'],
   ['default_fee_category', 'Fee category'],
@@ -132,12 +132,14 @@ interface SettingFieldProps {
 
 /** Text field that saves its value when it loses focus. If saving fails, the input is kept. */
 function AutosavedTextField({ savedText, onSave, ...rest }: SettingFieldProps) {
+  /** Null if the field shows the saved text. */
   const [input, setInput] = useState<string | null>(null)
-  useUnsavedWorkTracker(input?.trim() !== savedText && input)
+  const hasUnsavedInput = input !== null && input.trim() !== savedText
+  useUnsavedWorkTracker(hasUnsavedInput && input)
   const handleBlur = async () => {
-    if (input === null) return
-    if (input.trim() === savedText || (await onSave(input.trim())))
-      setInput((latestInput) => (latestInput === input ? null : latestInput))
+    const isSaved = !hasUnsavedInput || (await onSave(input.trim()))
+    // Keep text that the user has typed during the save.
+    if (isSaved) setInput((latestInput) => (latestInput === input ? null : latestInput))
   }
   return (
     <TextField

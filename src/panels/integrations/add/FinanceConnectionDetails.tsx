@@ -1,5 +1,5 @@
 import { SelectMenu, HintText, Notice } from '../../../kit/ui/index.ts'
-import { isIntegrationConnected, type Integration } from '../catalogue.ts'
+import type { Integration } from '../catalogue.ts'
 import { buildSquareLocationChange } from '../finance.ts'
 import type { Integrations } from '../useIntegrations.ts'
 import {
@@ -7,7 +7,7 @@ import {
   getFinanceAccessText,
   getFinanceConnectionWarnings,
 } from './financeTexts.ts'
-import { useAutosave } from './useAutosave.ts'
+import { useFinanceAutosave } from './useFinanceAutosave.ts'
 
 interface FinanceConnectionDetailsProps {
   integration: Integration
@@ -23,8 +23,8 @@ export function FinanceConnectionDetails({
   integrations,
 }: FinanceConnectionDetailsProps) {
   const { permissions, changeFinanceSettings } = integrations
+  /** Null for Stripe, and for the other providers if no account is connected. */
   const accountText = getEnvironmentAndAccountText(integration)
-  const accessText = accountText && getFinanceAccessText(integration, permissions.isOperator)
   return (
     <>
       {accountText && <HintText>{accountText}</HintText>}
@@ -32,17 +32,17 @@ export function FinanceConnectionDetails({
         <SquareLocationPicker
           integration={integration}
           disabled={!permissions.canManageFinance}
-          onChange={changeFinanceSettings}
+          saveChange={changeFinanceSettings}
         />
       )}
-      {accessText && <HintText>{accessText}</HintText>}
-      {getFinanceConnectionWarnings(integration, isIntegrationConnected(integration)).map(
-        ({ tone, text }) => (
-          <Notice key={text} tone={tone}>
-            {text}
-          </Notice>
-        ),
+      {accountText && (
+        <HintText>{getFinanceAccessText(integration, permissions.isOperator)}</HintText>
       )}
+      {getFinanceConnectionWarnings(integration).map(({ tone, text }) => (
+        <Notice key={text} tone={tone}>
+          {text}
+        </Notice>
+      ))}
     </>
   )
 }
@@ -50,14 +50,12 @@ export function FinanceConnectionDetails({
 interface SquareLocationProps {
   integration: Integration
   disabled: boolean
-  onChange: Integrations['changeFinanceSettings']
+  saveChange: Integrations['changeFinanceSettings']
 }
 
-function SquareLocationPicker({ integration, disabled, onChange }: SquareLocationProps) {
+function SquareLocationPicker({ integration, disabled, saveChange }: SquareLocationProps) {
   const { locations, selected_location_id: selectedId, location_selection_required } = integration
-  const settings = useAutosave((id: string, isSettingShown) =>
-    onChange(buildSquareLocationChange(id), isSettingShown),
-  )
+  const settings = useFinanceAutosave(saveChange, buildSquareLocationChange)
   return (
     <>
       {locations && locations.length > 0 && (

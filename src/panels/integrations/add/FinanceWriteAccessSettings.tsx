@@ -3,28 +3,29 @@ import { CheckboxField, ErrorNotices, HintText } from '../../../kit/ui/index.ts'
 import type { Integration } from '../catalogue.ts'
 import { buildFinanceWriteSettingsChange, type WriteSettings } from '../finance.ts'
 import type { Integrations } from '../useIntegrations.ts'
-import { useAutosave } from './useAutosave.ts'
+import { useFinanceAutosave } from './useFinanceAutosave.ts'
 
 export interface FinanceControlsProps {
   integration: Integration
-  onChange: Integrations['changeFinanceSettings']
+  saveChange: Integrations['changeFinanceSettings']
 }
 
 /**
  * Settings that allow the assistant to create drafts and send them at a finance provider. The user
  * still has to approve each action.
  */
-export function FinanceWriteAccessSettings({ integration, onChange }: FinanceControlsProps) {
+export function FinanceWriteAccessSettings({ integration, saveChange }: FinanceControlsProps) {
   const { key, write_runtime_available: isAvailable, write_scope_ready: isReady } = integration
-  const settings = useAutosave((change: Partial<WriteSettings>, isSettingShown) =>
-    onChange(buildFinanceWriteSettingsChange(key, change), isSettingShown),
+  const settings = useFinanceAutosave(saveChange, (changed: Partial<WriteSettings>) =>
+    buildFinanceWriteSettingsChange(key, changed),
   )
+  // `isReady` is null if our service doesn't know it.
   const disabled = !isAvailable || isReady === false
   const field = bindFields(integration, settings.change)
   return (
     <section aria-label={`Provider write controls for ${integration.name}`}>
       <h4>Provider write controls</h4>
-      {isAvailable !== true && (
+      {!isAvailable && (
         <HintText>Provider writes are disabled by the Quorvin deployment policy.</HintText>
       )}
       <CheckboxField

@@ -12,16 +12,24 @@ import type { AddViewProps } from './AddIntegrationsView.tsx'
 import { IntegrationCardActions } from './IntegrationCardActions.tsx'
 import { ExpenseImportSettings } from './ExpenseImportSettings.tsx'
 import { FinanceConnectionDetails } from './FinanceConnectionDetails.tsx'
-import { ACCESS_MODES, isComingSoon, mustRequestAccess, getConnectionStatusBadge } from './state.ts'
+import {
+  ACCESS_MODE_DESCRIPTIONS,
+  isComingSoon,
+  mustRequestAccess,
+  getConnectionStatusBadge,
+} from './state.ts'
 import { FinanceWriteAccessSettings } from './FinanceWriteAccessSettings.tsx'
 
-export interface IntegrationCardProps extends AddViewProps {
+export interface IntegrationCardProps extends Pick<
+  AddViewProps,
+  'integrations' | 'onOpenDialog' | 'onOpenInbox'
+> {
   integration: Integration
 }
 
 /** A service with its status, its capabilities and the buttons to connect it. */
 export function IntegrationCard(props: IntegrationCardProps) {
-  const { integration, integrations } = props
+  const { integration, integrations, onOpenDialog, onOpenInbox } = props
   const { key, connection_status: status, access_required_copy: accessNote } = integration
   const { label, tone } = getConnectionStatusBadge(integration)
   const hasConnection = isIntegrationConnected(integration)
@@ -45,7 +53,10 @@ export function IntegrationCard(props: IntegrationCardProps) {
       note={description}
       actions={
         <IntegrationCardActions
-          {...props}
+          integration={integration}
+          integrations={integrations}
+          onOpenDialog={onOpenDialog}
+          onOpenInbox={onOpenInbox}
           canConnectDirectly={!isComingSoon(integration) && !mustRequestAccess(integration)}
           canManage={canManage(integration, integrations.permissions)}
         />
@@ -67,11 +78,11 @@ export function IntegrationCard(props: IntegrationCardProps) {
         <div className="qv-finance-controls">
           <FinanceWriteAccessSettings
             integration={integration}
-            onChange={integrations.changeFinanceSettings}
+            saveChange={integrations.changeFinanceSettings}
           />
           <ExpenseImportSettings
             integration={integration}
-            onChange={integrations.changeFinanceSettings}
+            saveChange={integrations.changeFinanceSettings}
           />
         </div>
       )}
@@ -105,7 +116,7 @@ function IntegrationAccessDetails({ integration }: { integration: Integration })
   const { planned_transport: transport, quorvin_access_mode: mode } = integration
   return (
     <>
-      {mode && ACCESS_MODES[mode] && <p>{ACCESS_MODES[mode]}</p>}
+      {mode && ACCESS_MODE_DESCRIPTIONS[mode] && <p>{ACCESS_MODE_DESCRIPTIONS[mode]}</p>}
       {(transport || mode) && (
         <Section
           title="Security and technical details"

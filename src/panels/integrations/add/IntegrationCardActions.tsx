@@ -63,6 +63,15 @@ function ConnectIntegrationButton({
   )
 }
 
+/**
+ * Labels and addresses of the pages on which the user selects files or a folder in Google Drive.
+ * These pages link back to the app.
+ */
+const DRIVE_PICKER_PAGES = [
+  ['Add Files', '/settings/integrations/google-drive/pick-files'],
+  ['Change Folder', '/settings/integrations/google-drive/pick-folder'],
+] as const
+
 function ConnectedIntegrationActions(props: IntegrationCardProps) {
   const { integration, integrations, onOpenDialog, onOpenInbox } = props
   const { key } = integration
@@ -72,7 +81,7 @@ function ConnectedIntegrationActions(props: IntegrationCardProps) {
     <>
       {canTestConnection(key) && <TestConnectionButton {...props} />}
       {key === 'google_drive' &&
-        PICKERS.map(([label, path]) => (
+        DRIVE_PICKER_PAGES.map(([label, path]) => (
           <Button key={path} size="small" onClick={() => integrations.signIn(path, integration)}>
             {label}
           </Button>
@@ -112,15 +121,6 @@ function ConnectedIntegrationActions(props: IntegrationCardProps) {
     </>
   )
 }
-
-/**
- * Labels and addresses of the pages on which the user selects files or a folder in Google Drive.
- * These pages link back to the app.
- */
-const PICKERS = [
-  ['Add Files', '/settings/integrations/google-drive/pick-files'],
-  ['Change Folder', '/settings/integrations/google-drive/pick-folder'],
-] as const
 
 function TestConnectionButton({ integration, integrations }: IntegrationCardProps) {
   const [resultSign, flash] = useFlashMessage(1500)

@@ -1,5 +1,5 @@
 import type { NoticeTone } from '../../../kit/ui/index.ts'
-import type { Integration } from '../catalogue.ts'
+import { isIntegrationConnected, type Integration } from '../catalogue.ts'
 
 /** Returns the label of the connected account for each provider, such as "Company 4620". */
 const ACCOUNTS: Record<string, (integration: Integration) => string> = {
@@ -41,10 +41,8 @@ interface Warning {
  * Returns warnings about the connection to a finance provider, for example if the user has to sign
  * in again.
  */
-export function getFinanceConnectionWarnings(
-  integration: Integration,
-  isConnected: boolean,
-): Warning[] {
+export function getFinanceConnectionWarnings(integration: Integration): Warning[] {
+  const isConnected = isIntegrationConnected(integration)
   const { key, reauthorization_required: mustRenew, write_scope_status: writeStatus } = integration
   const warnings: (Warning | false)[] = [
     key === 'quickbooks' &&

@@ -22,7 +22,7 @@ export function getConnectionStatusBadge(record: IntegrationRecord): { label: st
 }
 
 /** For each access mode of a connected service, explains what the assistant can do there. */
-export const ACCESS_MODES: Record<string, string> = {
+export const ACCESS_MODE_DESCRIPTIONS: Record<string, string> = {
   guarded_read_write: 'Can read and update. Quorvin confirms external changes before they happen.',
   read_only: 'Can read connected information.',
 }

@@ -1,5 +1,5 @@
 import type { Integration } from '../catalogue.ts'
-import { getConnectionFormFields } from '../providers.ts'
+import { getConnectionForm } from '../providers.ts'
 import { ConnectWithKeyDialog } from './ConnectWithKeyDialog.tsx'
 import type { ConnectResponse } from './requests.ts'
 import { PayPalSetupDialog } from './PayPalSetupDialog.tsx'
@@ -26,6 +26,6 @@ export function ConnectIntegrationDialog(props: ConnectDialogProps) {
     return <ProviderSignInDialog {...props} provider={key} />
   if (key === 'stripe') return <ConnectStripeDialog {...props} />
   if (key === 'paypal') return <PayPalSetupDialog {...props} />
-  const fields = getConnectionFormFields(key)
-  return fields ? <ConnectWithKeyDialog {...props} fields={fields} /> : null
+  const connectionForm = getConnectionForm(key)
+  return connectionForm && <ConnectWithKeyDialog {...props} connectionForm={connectionForm} />
 }

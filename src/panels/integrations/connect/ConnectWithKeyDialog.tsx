@@ -15,7 +15,7 @@ import type { ConnectDialogProps } from './ConnectIntegrationDialog.tsx'
 import type { ConnectionField, ConnectionForm } from './forms.tsx'
 
 interface ManualDialogProps extends ConnectDialogProps {
-  fields: ConnectionForm
+  connectionForm: ConnectionForm
 }
 
 type Values = Record<string, string>
@@ -25,7 +25,7 @@ type Values = Record<string, string>
  * user has changed.
  */
 export function ConnectWithKeyDialog(props: ManualDialogProps) {
-  const { integration, fields: connectionForm, connect, onClose } = props
+  const { integration, connectionForm, connect, onClose } = props
   const form = useForm<Values>(
     {},
     async (values) => {

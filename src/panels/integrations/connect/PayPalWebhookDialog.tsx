@@ -15,7 +15,7 @@ import { shellAssetUrl } from '../../../lib/urls.ts'
 import type { ConnectDialogProps } from './ConnectIntegrationDialog.tsx'
 import type { PayPalKeys } from './PayPalSetupDialog.tsx'
 import { SetupStep } from './SetupStep.tsx'
-import { CopyableAddress } from './ProviderSignInDialog.tsx'
+import { CopyableAddress } from './CopyableAddress.tsx'
 
 interface PayPalWebhookProps extends ConnectDialogProps {
   /** The PayPal keys that the user has just entered. Empty if PayPal was connected earlier. */

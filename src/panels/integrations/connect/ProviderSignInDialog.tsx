@@ -1,5 +1,4 @@
 import { useState } from 'react'
-import { useCopyToClipboard } from '../../../kit/data/index.ts'
 import {
   Button,
   DialogFooter,
@@ -13,6 +12,7 @@ import {
 import { addQueryToPath } from '../../../lib/http.ts'
 import type { Environment, Integration } from '../catalogue.ts'
 import type { ConnectDialogProps } from './ConnectIntegrationDialog.tsx'
+import { CopyableAddress } from './CopyableAddress.tsx'
 import { SIGN_IN_TEXTS, type SignInProvider } from './signInTexts.ts'
 
 interface SignInDialogProps extends ConnectDialogProps {
@@ -75,10 +75,17 @@ function DeveloperSettings({ provider, integration, onConnect }: DeveloperSettin
   const [environment, setEnvironment] = useState<Environment>(
     (integration.connection_environment || 'sandbox') === 'sandbox' ? 'sandbox' : 'production',
   )
+  // Our service only sends a redirect address for QuickBooks, not for Square.
+  const redirect = integration.oauth_redirect_uris[environment]
   return (
     <Section title="Developer settings">
       <p>{texts.developerNote}</p>
-      <IntuitRedirectAddress integration={integration} environment={environment} />
+      {redirect.redirect_uri && (
+        <IntuitRedirectAddress
+          address={redirect.redirect_uri}
+          problem={redirect.redirect_uri_problem}
+        />
+      )}
       <RadioField
         label="Environment"
         assistantFieldName={`${provider}_environment`}
@@ -101,18 +108,16 @@ function DeveloperSettings({ provider, integration, onConnect }: DeveloperSettin
 }
 
 interface RedirectAddressProps {
-  integration: Integration
-  environment: Environment
+  address: string
+  /** Why the address can't be used, such as "not_https". Empty if it can. */
+  problem: string
 }
 
 /**
  * Shows the redirect address that has to be registered with Intuit. Intuit only redirects to
  * addresses that match exactly.
  */
-function IntuitRedirectAddress({ integration, environment }: RedirectAddressProps) {
-  const { redirect_uri: address, redirect_uri_problem: problem } =
-    integration.oauth_redirect_uris[environment]
-  if (!address) return null
+function IntuitRedirectAddress({ address, problem }: RedirectAddressProps) {
   return (
     <div className="qv-connect-words">
       <h4>Required Intuit Redirect URI</h4>
@@ -126,19 +131,6 @@ function IntuitRedirectAddress({ integration, environment }: RedirectAddressProp
           Redirect URI configuration problem: {problem.replaceAll('_', ' ')}
         </Notice>
       )}
-    </div>
-  )
-}
-
-/** A URL with a button to copy it, for the settings at the provider. */
-export function CopyableAddress({ address, missing }: { address: string; missing?: string }) {
-  const { result, copy } = useCopyToClipboard(1500)
-  return (
-    <div className="qv-copy-address">
-      <code>{address || missing}</code>
-      <Button size="small" disabled={!address} onClick={() => void copy(address)}>
-        {result ?? 'Copy'}
-      </Button>
     </div>
   )
 }

@@ -1,11 +1,9 @@
-import { confirmAction, createConfirmIfPanelStillVisible } from '../../../kit/ui/index.ts'
 import { createHttpClient, RequestError } from '../../../lib/http.ts'
-import { createUuid } from '../../../lib/ids.ts'
 import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
-import { id, optional, object, text, textId, type Read } from '../../../lib/read.ts'
+import { object, text, type Read } from '../../../lib/read.ts'
 import { createIdempotentClient } from '../../../lib/retryIds.ts'
 import { isFinanceService, type Integration } from '../catalogue.ts'
-import { getDisconnectRequest, getIntegrationRequestPath } from '../providers.ts'
+import { getIntegrationRequestPath } from '../providers.ts'
 import { explainProviderKeyError } from './keyErrors.ts'
 
 export interface TestResult {
@@ -51,7 +49,7 @@ const requestChange = createHttpClient({
  */
 const CONNECT_TIMEOUT_MS = 90_000
 
-const jobNimbusOnce = createIdempotentClient(requestChange, 'client_request_id')
+const idempotentJobNimbusRequest = createIdempotentClient(requestChange, 'client_request_id')
 
 const readConnectResponse = object({ message: text, webhook_path: text })
 
@@ -68,7 +66,7 @@ export async function connectIntegrationWithFormValues(
   const path = key === 'paymo' ? '/api/paymo/connect' : `/integrations/${key}/connect`
   const callOptions = { json: values, timeoutMs: CONNECT_TIMEOUT_MS, read: readConnectResponse }
   if (key === 'jobnimbus')
-    return jobNimbusOnce.update(path, {
+    return idempotentJobNimbusRequest.update(path, {
       ...callOptions,
       formatId: (id) => `jn-panel-connect-${id}`,
     })
@@ -91,99 +89,3 @@ export const requestNewIntegration = (key: string, values: object) =>
     json: { integration_key: key, ...values },
     fallbackMessage: 'Request failed',
   })
-
-const requestDisconnect = createHttpClient({
-  errorMessageSources: ['error', 'message'],
-  fallbackMessage: 'Disconnect failed',
-  isSuccess: ({ success }) => success,
-})
-
-const MICROSOFT =
-  'Disconnect Microsoft? This removes Outlook Email, Outlook Calendar, and OneDrive access for this account.'
-
-/**
- * Questions before disconnecting. Some services share an account, so the question mentions what
- * else is disconnected.
- */
-const QUESTIONS: Record<string, string> = {
-  outlook_email: MICROSOFT,
-  outlook_calendar: MICROSOFT,
-  onedrive: MICROSOFT,
-  google_calendar:
-    'Disconnect Google Calendar? This removes Gmail, Google Calendar, and Google Drive access for this Google account.',
-}
-
-/**
- * Returns whether disconnecting this service takes two requests, with a confirmation by the user in
- * between.
- */
-export const needsTwoStepDisconnect = ({ key }: Integration): boolean => key === 'jobnimbus'
-
-/** Asks the user before a service is disconnected with a single request. */
-export const confirmDisconnect = ({ key, name }: Integration): boolean =>
-  confirmAction(QUESTIONS[key] ?? `Disconnect ${name}?`)
-
-export async function disconnectIntegration(
-  integration: Integration,
-  accountId: string | undefined,
-): Promise<string> {
-  const { key, name } = integration
-  if (needsTwoStepDisconnect(integration)) return disconnectJobNimbus(name, accountId)
-  const { method, path } = getDisconnectRequest(key)
-  return (
-    (await requestDisconnect(path, { method, isWrite: true, read: readMessage })).message ||
-    `${name} disconnected`
-  )
-}
-
-const readStaged = object({
-  pending_operation_uuid: textId,
-  thread_id: optional(id),
-  preview: object({ account_id: text }),
-})
-
-/**
- * Disconnects JobNimbus in two steps: our service first prepares the disconnection, then this
- * function asks the user to confirm it and sends the answer.
- */
-async function disconnectJobNimbus(name: string, accountId = ''): Promise<string> {
-  const { path } = getDisconnectRequest('jobnimbus')
-  const confirmLater = createConfirmIfPanelStillVisible()
-  const staged = await requestDisconnect(path, {
-    method: 'POST',
-    read: readStaged,
-    json: {
-      confirmed: false,
-      thread_id: null,
-      client_request_id: createJobNimbusDisconnectId('preview'),
-    },
-    fallbackMessage: 'Disconnect confirmation could not be staged',
-    isSuccess: ({ requires_confirmation: isAsked }) => isAsked === true,
-  })
-  const threadId = staged.thread_id
-  if (!threadId)
-    throw new Error('Disconnect confirmation was not bound to an exact conversation scope')
-
-  const account = staged.preview.account_id || accountId || 'current'
-  const isConfirmed = confirmLater(
-    `Disconnect JobNimbus for Quorvin account ${account}? This removes the shared account-level JobNimbus credentials.`,
-  )
-  const { message } = await requestDisconnect(path, {
-    method: 'POST',
-    read: readMessage,
-    json: {
-      confirmed: isConfirmed,
-      cancelled: !isConfirmed,
-      operation_uuid: staged.pending_operation_uuid,
-      thread_id: threadId,
-      client_request_id: createJobNimbusDisconnectId(isConfirmed ? 'confirm' : 'cancel'),
-    },
-    ...(!isConfirmed && {
-      fallbackMessage: 'Disconnect cancellation could not be recorded',
-      isSuccess: ({ cancelled }) => cancelled,
-    }),
-  })
-  return message || (isConfirmed ? `${name} disconnected` : 'JobNimbus disconnect cancelled')
-}
-
-const createJobNimbusDisconnectId = (step: string) => `jn-panel-disconnect-${step}-${createUuid()}`

@@ -19,7 +19,7 @@ export interface ConnectedViewProps {
 
 /** Lists the connected external services, including those that have to be reconnected. */
 export function ConnectedIntegrations(props: ConnectedViewProps) {
-  const { integrations, onAdd } = props
+  const { integrations, catalogue, expandedKey, onExpand, onAdd, onConnect, onTry } = props
   const { connectedIntegrations, catalogueLoad } = integrations
   if (connectedIntegrations.length === 0)
     return (
@@ -47,7 +47,17 @@ export function ConnectedIntegrations(props: ConnectedViewProps) {
           integration.key === 'zoho_people' ? (
             <ZohoPeopleConnectionRow key={integration.key} onChanged={catalogueLoad.reload} />
           ) : (
-            <ConnectedServiceRow key={integration.key} {...props} integration={integration} />
+            <ConnectedServiceRow
+              key={integration.key}
+              integration={integration}
+              integrations={integrations}
+              catalogue={catalogue}
+              expandedKey={expandedKey}
+              onExpand={onExpand}
+              onAdd={onAdd}
+              onConnect={onConnect}
+              onTry={onTry}
+            />
           ),
         )}
       </List>

@@ -124,9 +124,11 @@ export function ConnectedServiceDetails(props: ServiceDetailsProps) {
 function ExamplePrompts({ integration, role, details, onTry }: ServiceDetailsProps) {
   const { key } = integration
   const intents = details.data?.available_intents ?? undefined
-  const catalogue = useLoad(['integration prompts'], loadIntegrationPrompts)
-  const isChecking = details.loading || catalogue.loading
-  const examples = catalogue.data?.(key, role, intents) ?? []
+  const promptsLoad = useLoad(['integration prompts'], loadIntegrationPrompts)
+  /** The loaded data is a function that returns the prompts for one service. */
+  const getPrompts = promptsLoad.data
+  const examples = getPrompts?.(key, role, intents) ?? []
+  const isChecking = details.loading || promptsLoad.loading
   return (
     <Section title="Try it in chat" collapsible="never">
       <HintText>
@@ -136,8 +138,8 @@ function ExamplePrompts({ integration, role, details, onTry }: ServiceDetailsPro
       {isChecking && (
         <p role="status">Checking examples against the installed capability registry…</p>
       )}
-      <ErrorNotices loadState={catalogue} />
-      {!isChecking && !catalogue.error && examples.length === 0 && (
+      <ErrorNotices loadState={promptsLoad} />
+      {!isChecking && !promptsLoad.error && examples.length === 0 && (
         <Notice tone="warning">
           No chat examples are currently certified for this account. Test or reconnect the
           integration, then try again.

@@ -2,7 +2,7 @@ import { useState } from 'react'
 import { useLoad } from '../../../kit/data/index.ts'
 import { Badge, Button, Row, useIsPhone } from '../../../kit/ui/index.ts'
 import { canManage, type Integration } from '../catalogue.ts'
-import { needsTwoStepDisconnect } from '../connect/requests.ts'
+import { needsTwoStepDisconnect } from '../connect/disconnect.ts'
 import { canTestConnection } from '../providers.ts'
 import { ServiceIcon } from '../ServiceIcon.tsx'
 import type { ConnectedViewProps } from './ConnectedIntegrations.tsx'
@@ -124,9 +124,13 @@ export function ConnectedServiceRow(props: ServiceRowProps) {
 
 /** Loads the details when the row is first expanded, and again after the catalog has reloaded. */
 function useDetailsOnceExpanded(key: string, isExpanded: boolean, catalogueLoadNumber: number) {
-  /** The catalog's `loadNumber` when the details were last requested. Null if they never were. */
+  /**
+   * The details belong to one load of the catalog. This is the number of the load for which they
+   * were last requested, or null if the row has never been expanded.
+   */
   const [requestedLoadNumber, setRequestedLoadNumber] = useState<number | null>(null)
   const isRequested = requestedLoadNumber === catalogueLoadNumber
+  // React allows conditional state changes during rendering, and renders again immediately.
   if (isExpanded && !isRequested) setRequestedLoadNumber(catalogueLoadNumber)
   const details = useLoad(
     ['integration details', key, catalogueLoadNumber],

@@ -36,7 +36,7 @@ export const isIntegrationHealthy = (
 
 /**
  * Returns the name of the workspace or location that the assistant uses if the user's request
- * doesn't mention one.
+ * doesn't mention one. If a location has no name, returns its ID.
  */
 export function getDefaultWorkspaceOrLocationName(integration: IntegrationRecord): string {
   const {
@@ -51,7 +51,7 @@ export const getWorkspaceOrLocationNames = ({
   workspaces,
   locations,
 }: IntegrationRecord): string[] =>
-  workspaces?.flatMap(({ name }) => name || []) ?? locations.map(({ id, name }) => name || id)
+  workspaces?.map(({ name }) => name).filter(Boolean) ?? locations.map(({ id, name }) => name || id)
 
 /** Returns the time of the last successful check, or an empty string if there was none. */
 export const formatLastCheckTime = ({

@@ -1,24 +1,20 @@
-import { useRef, useState, type FormEvent, type ReactNode } from 'react'
+import { useState, type ReactNode } from 'react'
 import { UnsavedInputContext, useUnsavedInputTracker } from '../../../kit/context/index.ts'
 import { ProviderIcon } from '../../../kit/icons/index.ts'
-import { useForm } from '../../../kit/data/index.ts'
 import {
   Badge,
   Button,
   Card,
-  CheckboxField,
   InlineConfirmation,
-  EditForm,
   ErrorNotices,
   Notice,
   Row,
   Section,
-  SelectField,
-  TextField,
   type Tone,
 } from '../../../kit/ui/index.ts'
 import { useZohoPeopleConnection, type ZohoPeople } from './useZohoPeopleConnection.ts'
-import { ZOHO_REGIONS, type ZohoPeopleStatus } from './zohoPeople.ts'
+import type { ZohoPeopleStatus } from './zohoPeople.ts'
+import { ZohoPeopleConnectForm } from './ZohoPeopleConnectForm.tsx'
 
 interface ZohoPeopleProps {
   /**
@@ -214,51 +210,5 @@ function ZohoConnectionNoticesAndForm({ zohoConnection, connectForm }: ActionsPr
         </UnsavedInputContext>
       )}
     </>
-  )
-}
-
-interface ConnectFormProps {
-  status: ZohoPeopleStatus
-  zohoConnection: ZohoPeople
-  onClose: () => void
-}
-
-function ZohoPeopleConnectForm({ status, zohoConnection, onClose }: ConnectFormProps) {
-  const signInUrl = useRef('')
-  const form = useForm(
-    {
-      label: status.label || 'My Zoho People',
-      region: status.region || 'us',
-      attendance: status.scopes.includes('attendance'),
-    },
-    async (values) => {
-      signInUrl.current = await zohoConnection.requestSignInUrl(values)
-      return values
-    },
-    { createsRecord: true },
-  )
-  /**
-   * Saves the form before it opens Zoho's sign-in page. Otherwise, the browser would ask about
-   * unsaved input before it leaves this page.
-   */
-  const submitAndSignInToZoho = async (event?: FormEvent) => {
-    const isReady = await form.submit(event)
-    if (isReady) await zohoConnection.signIn(signInUrl.current)
-    return isReady
-  }
-  return (
-    <EditForm
-      form={{ ...form, submit: submitAndSignInToZoho }}
-      label="Connect Zoho People"
-      saveLabel="Continue to Zoho"
-      canSave={form.values.label.trim() !== '' && status.configured !== false}
-      onCancel={onClose}
-    >
-      <TextField label="Account label" required maxLength={100} {...form.field('label')} />
-      <SelectField label="Zoho region" options={ZOHO_REGIONS} {...form.field('region')} />
-      {status.attendance_available && (
-        <CheckboxField label="Include attendance" {...form.field('attendance')} />
-      )}
-    </EditForm>
   )
 }

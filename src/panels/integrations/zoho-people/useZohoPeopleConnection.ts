@@ -14,13 +14,13 @@ export type ZohoPeople = ReturnType<typeof useZohoPeopleConnection>
 
 /**
  * Returns the status of the user's own Zoho People account, with functions to connect, test and
- * disconnect it.
+ * disconnect it. Errors of `test` and `signIn` are in `action`. The other functions throw them.
  */
 export function useZohoPeopleConnection(onChanged: () => unknown) {
   const statusLoad = useLoad(['zoho people'], (signal) => loadZohoPeopleStatus(signal))
   const action = useActionRunner()
   const toast = useToast()
-  const signIn = useProviderSignIn(() => {
+  const openSignInPage = useProviderSignIn(() => {
     void statusLoad.reload()
     onChanged()
   })
@@ -58,7 +58,8 @@ export function useZohoPeopleConnection(onChanged: () => unknown) {
       if (!isWebAddress(url)) throw new Error('Zoho People could not complete this request.')
       return url
     },
-    signIn: (address: string) => runAndReloadStatusOnError('sign in', () => signIn(address)),
+    signIn: (address: string) =>
+      runAndReloadStatusOnError('sign in', () => openSignInPage(address)),
     /**
      * Disconnects the Zoho People account. If that fails, throws the error, which the confirmation
      * dialog then shows.

@@ -13,17 +13,14 @@ import {
 } from '../../../kit/ui/index.ts'
 import { WorkerOrProjectPicker } from '../WorkerOrProjectPicker.tsx'
 import {
-  toTimeEntryDraft,
   loadWorkerMergeSuggestions,
   mergeWorkers,
   addTimeEntry,
   changeTimeEntry,
-  getNewTimeEntryDraft,
   loadLatestTimeEntryDraft,
-  type KnownEntry,
-  type TimeEntry,
-  type TimeWorker,
-} from '../time.ts'
+  type SavedEntry,
+} from '../requests.ts'
+import { toTimeEntryDraft, getNewTimeEntryDraft, type TimeEntry, type TimeWorker } from '../time.ts'
 
 interface EntryFormProps {
   /** Null for a new entry. */
@@ -49,29 +46,30 @@ export function TimeEntryForm(props: EntryFormProps) {
   const { entry, singleUser, defaultWorker, workerChoices, action, onClose } = props
   const isPhone = useIsPhone()
   const [draftAtOpening] = useState(() =>
-    entry ? toTimeEntryDraft(entry) : getNewTimeEntryDraft(defaultWorker),
+    entry ? toTimeEntryDraft(entry) : getNewTimeEntryDraft(),
   )
-  /** Null for a new entry. */
-  const [knownEntry, setKnownEntry] = useState<KnownEntry | null>(
+  // The name of the only user can load after the form has opened, so it isn't part of the state.
+  const initialValues = entry ? draftAtOpening : { ...draftAtOpening, worker: defaultWorker }
+  /** Used to find the latest version of the entry before it's changed. Null for a new entry. */
+  const [lastSavedEntry, setLastSavedEntry] = useState<SavedEntry | null>(
     entry && { id: entry.id, draft: draftAtOpening },
   )
-  const initialValues =
-    singleUser && !entry ? { ...draftAtOpening, worker: defaultWorker } : draftAtOpening
+
   const form = useForm(
     initialValues,
     async (values, changed) => {
-      if (knownEntry) {
+      if (lastSavedEntry) {
         await patchLatestRecord(
-          () => loadLatestTimeEntryDraft(knownEntry),
+          () => loadLatestTimeEntryDraft(lastSavedEntry),
           changed,
-          (draft) => changeTimeEntry(knownEntry.id, draft),
+          (draft) => changeTimeEntry(lastSavedEntry.id, draft),
         )
-        setKnownEntry({ ...knownEntry, draft: values })
+        setLastSavedEntry({ ...lastSavedEntry, draft: values })
       } else await addTimeEntry(values)
       await props.onEntrySaved(values.date)
       return entry ? values : initialValues
     },
-    { createsRecord: !entry, onSaved: onClose, today: !knownEntry && 'date' },
+    { createsRecord: !entry, onSaved: onClose, today: !entry && 'date' },
   )
   const { worker, project, hours, date, description } = form.values
   const [typedName, setTypedName] = useState('')

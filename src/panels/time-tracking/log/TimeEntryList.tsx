@@ -16,13 +16,9 @@ import {
 } from '../../../kit/ui/index.ts'
 import { isCurrentPeriod } from '../../../lib/period.ts'
 import { WELCOME } from '../intro.ts'
-import {
-  deleteEntry,
-  hasActiveFilters,
-  getTimeEntrySourceBadge,
-  formatWorkDate,
-  type TimeEntry,
-} from '../time.ts'
+import { getTimeEntrySourceBadge, formatWorkDate } from '../display.ts'
+import { deleteEntry } from '../requests.ts'
+import { hasActiveFilters, type TimeEntry } from '../time.ts'
 import type { TimeTracking } from '../useTimeTracking.ts'
 import { EntryDescription } from './EntryDescription.tsx'
 
@@ -30,7 +26,8 @@ import { EntryDescription } from './EntryDescription.tsx'
 export function TimeEntryList({ timeTracking }: { timeTracking: TimeTracking }) {
   const { entries, filters, week, editedEntry, isManager, singleUser } = timeTracking
   const loadedEntries = entries.data ?? []
-  // The list starts again at the top when the period or a filter changes.
+  // The list starts again at the top when the period or a filter changes. Until the new entries have
+  // loaded, the key is null, so that scrolling the previous ones doesn't count for the new list.
   const resetKey = entries.isPreviousData ? null : JSON.stringify([filters, week])
   const renderedEntries = useIncrementallyRenderedList(loadedEntries, resetKey)
   const showsWelcome = !hasActiveFilters(filters) && isCurrentPeriod(week)

@@ -10,7 +10,8 @@ import {
   ServiceDownload,
   Toolbar,
 } from '../../../kit/ui/index.ts'
-import { getTimeEntriesExportUrl, hasActiveFilters } from '../time.ts'
+import { getTimeEntriesExportUrl } from '../requests.ts'
+import { hasActiveFilters } from '../time.ts'
 import { StartTimerForm } from '../timer/Timer.tsx'
 import type { TimeTracking } from '../useTimeTracking.ts'
 import { TimeEntryFilterFields } from './TimeEntryFilterFields.tsx'
@@ -19,10 +20,8 @@ import { TimeEntryList } from './TimeEntryList.tsx'
 
 /** The logged hours, one week at a time. */
 export function TimeEntryLog({ timeTracking }: { timeTracking: TimeTracking }) {
-  const { entries, budgets, workers, aliases, week, editedEntry, singleUser } = timeTracking
-  const { filters, setFilters } = timeTracking
-  // The edited entry is null while the form is open for a new one.
-  const isFormOpen = editedEntry !== undefined
+  const { entries, budgets, workers, aliases, week, singleUser } = timeTracking
+  const { filters, setFilters, isFormOpen, editedEntry } = timeTracking
   const [showsFilters, setShowsFilters] = useState(false)
   const handleEntrySaved = async (day: string) => {
     await entries.reload()

@@ -10,14 +10,16 @@ import {
   Row,
   Section,
 } from '../../../kit/ui/index.ts'
-import { removeProjectAlias, renameProjectOfAlias, type Id, type ProjectMap } from '../time.ts'
+import { removeProjectAlias, renameProjectOfAlias } from '../requests.ts'
+import type { Id, ProjectMap } from '../time.ts'
 import type { TimeTracking } from '../useTimeTracking.ts'
 import { AliasName, TimeSourceBadge } from './aliasParts.tsx'
 
 /** Lists the project names that other tools use, and the project to which each name belongs. */
 export function ProjectAliases({ timeTracking }: { timeTracking: TimeTracking }) {
   const { budgets, entries, aliases, sources, action } = timeTracking
-  const editing = useViewNavigation<Id | null>(null)
+  /** The ID of the alias that is being edited, or null. */
+  const editNavigation = useViewNavigation<Id | null>(null)
   const confirmAndRemoveAlias = ({ id, external_project }: ProjectMap) => {
     if (!confirmAction('Remove this project mapping?')) return
     void action.run(`remove project ${id}`, external_project, async () => {
@@ -46,10 +48,10 @@ export function ProjectAliases({ timeTracking }: { timeTracking: TimeTracking })
           />
         }
       >
-        <UnsavedInputContext value={editing.inputTracker}>
+        <UnsavedInputContext value={editNavigation.inputTracker}>
           <List>
             {aliases.data?.projects.map((alias) =>
-              alias.id === editing.view ? (
+              alias.id === editNavigation.view ? (
                 <li key={alias.id}>
                   <RenameForm
                     label="Project display name"
@@ -61,7 +63,7 @@ export function ProjectAliases({ timeTracking }: { timeTracking: TimeTracking })
                       void budgets.reload()
                       await aliases.reload()
                     }}
-                    onClose={() => editing.leave(null)}
+                    onClose={() => editNavigation.leave(null)}
                   />
                 </li>
               ) : (
@@ -73,7 +75,11 @@ export function ProjectAliases({ timeTracking }: { timeTracking: TimeTracking })
                     <RecordActions
                       name={alias.external_project}
                       actions={[
-                        { icon: 'edit', label: 'Edit', onSelect: () => editing.show(alias.id) },
+                        {
+                          icon: 'edit',
+                          label: 'Edit',
+                          onSelect: () => editNavigation.show(alias.id),
+                        },
                         {
                           icon: 'delete',
                           label: 'Remove',

@@ -16,13 +16,12 @@ import {
   useIsPhone,
 } from '../../../kit/ui/index.ts'
 import {
-  archiveWorker,
+  archiveWorkerOfAlias,
   removeWorkerAlias,
   renameWorkerOfAlias,
-  restoreWorker,
-  type Id,
-  type WorkerMap,
-} from '../time.ts'
+  restoreWorkerOfAlias,
+} from '../requests.ts'
+import type { Id, WorkerMap } from '../time.ts'
 import type { TimeTracking } from '../useTimeTracking.ts'
 import { AliasName, TimeSourceBadge } from './aliasParts.tsx'
 
@@ -35,13 +34,14 @@ const PHONE_HINT =
 export function WorkerAliases({ timeTracking }: { timeTracking: TimeTracking }) {
   const { entries, aliases, workers, showArchived, setShowArchived, action } = timeTracking
   const isPhone = useIsPhone()
-  const editing = useViewNavigation<Id | null>(null)
+  /** The ID of the alias that is being edited, or null. */
+  const editNavigation = useViewNavigation<Id | null>(null)
   const reloadWorkersAndAliases = () => Promise.all([workers.reload(), aliases.reload()])
   const confirmAndArchiveWorker = ({ id, display_name }: WorkerMap) => {
     const question = `Archive "${display_name}"? They'll no longer appear in the dropdown but existing entries are kept.`
     if (!confirmAction(question)) return
     void action.run(`archive ${id}`, display_name, async () => {
-      await archiveWorker(id)
+      await archiveWorkerOfAlias(id)
       await reloadWorkersAndAliases()
     })
   }
@@ -53,15 +53,15 @@ export function WorkerAliases({ timeTracking }: { timeTracking: TimeTracking }) 
     })
   }
 
-  const renderWorkerActions = (worker: WorkerMap) =>
-    worker.is_archived ? (
+  const renderAliasActions = (alias: WorkerMap) =>
+    alias.is_archived ? (
       <Button
         size="small"
         title="Unarchive"
-        busy={action.isBusy(`restore ${worker.id}`)}
+        busy={action.isBusy(`restore ${alias.id}`)}
         onClick={() =>
-          void action.run(`restore ${worker.id}`, worker.display_name, async () => {
-            await restoreWorker(worker.id)
+          void action.run(`restore ${alias.id}`, alias.display_name, async () => {
+            await restoreWorkerOfAlias(alias.id)
             await reloadWorkersAndAliases()
           })
         }
@@ -70,23 +70,27 @@ export function WorkerAliases({ timeTracking }: { timeTracking: TimeTracking }) 
       </Button>
     ) : (
       <RecordActions
-        name={worker.external_name}
+        name={alias.external_name}
         actions={[
-          { icon: 'edit', label: 'Edit display name', onSelect: () => editing.show(worker.id) },
+          {
+            icon: 'edit',
+            label: 'Edit display name',
+            onSelect: () => editNavigation.show(alias.id),
+          },
           {
             icon: <Archive aria-hidden="true" />,
             label: 'Archive',
             title: 'Archive (hides from dropdown, keeps past entries)',
-            busy: action.isBusy(`archive ${worker.id}`),
+            busy: action.isBusy(`archive ${alias.id}`),
             hidesRow: !showArchived,
-            onSelect: () => confirmAndArchiveWorker(worker),
+            onSelect: () => confirmAndArchiveWorker(alias),
           },
           {
             icon: 'delete',
             label: 'Permanently remove alias',
             tone: 'danger',
-            busy: action.isBusy(`remove ${worker.id}`),
-            onSelect: () => confirmAndRemoveAlias(worker),
+            busy: action.isBusy(`remove ${alias.id}`),
+            onSelect: () => confirmAndRemoveAlias(alias),
           },
         ]}
       />
@@ -112,10 +116,10 @@ export function WorkerAliases({ timeTracking }: { timeTracking: TimeTracking }) 
           />
         }
       >
-        <UnsavedInputContext value={editing.inputTracker}>
+        <UnsavedInputContext value={editNavigation.inputTracker}>
           <List aria-busy={aliases.isPreviousData}>
             {aliases.data?.workers.map((alias) =>
-              alias.id === editing.view ? (
+              alias.id === editNavigation.view ? (
                 <li key={alias.id}>
                   <RenameForm
                     label="Display name"
@@ -128,7 +132,7 @@ export function WorkerAliases({ timeTracking }: { timeTracking: TimeTracking }) 
                       void entries.reload()
                       await reloadWorkersAndAliases()
                     }}
-                    onClose={() => editing.leave(null)}
+                    onClose={() => editNavigation.leave(null)}
                   />
                 </li>
               ) : (
@@ -143,7 +147,7 @@ export function WorkerAliases({ timeTracking }: { timeTracking: TimeTracking }) 
                       {alias.is_archived && <Badge>Archived</Badge>}
                     </>
                   }
-                  actions={renderWorkerActions(alias)}
+                  actions={renderAliasActions(alias)}
                 />
               ),
             )}

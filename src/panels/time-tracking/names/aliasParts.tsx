@@ -1,5 +1,5 @@
 import { Badge } from '../../../kit/ui/index.ts'
-import { getTimeEntrySourceBadge } from '../time.ts'
+import { getTimeEntrySourceBadge } from '../display.ts'
 
 /** Shows the name in another tool and, if it's different, the name in this app. */
 export const AliasName = ({ from, to }: { from: string; to: string }) =>

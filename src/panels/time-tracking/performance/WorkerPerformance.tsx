@@ -15,15 +15,9 @@ import {
 import { getWeekOrMonthPeriod, shiftPeriod } from '../../../lib/period.ts'
 import { formatCountWithNoun } from '../../../lib/text.ts'
 import { formatDate } from '../../../lib/time.ts'
-import {
-  dismissTimeFlag,
-  getTimeFlagBadge,
-  isTimeFlagOpen,
-  loadWorkerScoresAndFlags,
-  getVarianceBadge,
-  type TimeFlag,
-  type WorkerScore,
-} from '../time.ts'
+import { getTimeFlagBadge, getVarianceBadge } from '../display.ts'
+import { dismissTimeFlag, loadWorkerScoresAndFlags } from '../requests.ts'
+import { isTimeFlagOpen, type TimeFlag, type WorkerScore } from '../time.ts'
 import type { TimeTracking } from '../useTimeTracking.ts'
 
 /**
@@ -47,16 +41,16 @@ export function useWorkerPerformance(isEnabled: boolean) {
 
 interface PerformanceProps {
   timeTracking: TimeTracking
-  performance: ReturnType<typeof useWorkerPerformance>
+  workerPerformance: ReturnType<typeof useWorkerPerformance>
 }
 
 /**
  * Compares the hours that each worker has logged for tasks with the time that such tasks usually
  * take.
  */
-export function WorkerPerformance({ timeTracking, performance }: PerformanceProps) {
+export function WorkerPerformance({ timeTracking, workerPerformance }: PerformanceProps) {
   const { action } = timeTracking
-  const { month, setMonth, load } = performance
+  const { month, setMonth, load } = workerPerformance
   const earliest = shiftPeriod(getWeekOrMonthPeriod('month'), -11).start
   // Don't show the figures of another month while this one is loading.
   const loadedPerformance = load.isPreviousData ? undefined : load.data

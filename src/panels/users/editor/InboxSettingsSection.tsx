@@ -14,7 +14,7 @@ import {
   TextField,
 } from '../../../kit/ui/index.ts'
 import { toTextOrEmpty } from '../../../lib/read.ts'
-import { disconnectEmailProvider, type Provider } from '../userForm.ts'
+import { disconnectEmailProvider, type Provider } from '../userRequests.ts'
 import { getPasswordFieldProps } from './UserProfileSections.tsx'
 import type { SectionProps } from './section.ts'
 

@@ -32,6 +32,7 @@ import {
   getAccountStatusBadge,
   type AdminUser,
   type AdminUserList,
+  type UserBadge,
 } from '../users.ts'
 import { PendingApprovals } from './PendingApprovals.tsx'
 import { UserActions } from './UserActions.tsx'
@@ -146,9 +147,7 @@ export default function UserManagerPanel(props: UserManagerPanelProps) {
   )
 }
 
-const StatusBadge = ({ label, ...badgeProps }: ReturnType<typeof getMemoryAccessBadge>) => (
-  <Badge {...badgeProps}>{label}</Badge>
-)
+const StatusBadge = ({ label, ...badgeProps }: UserBadge) => <Badge {...badgeProps}>{label}</Badge>
 
 const getCompanyLabel = ({ company_name: name, company_is_internal }: AdminUser) =>
   name ? `${name}${company_is_internal ? ' (Internal)' : ''}` : '—'

@@ -14,19 +14,13 @@ import {
   SupportCallout,
   type Tone,
 } from '../../../kit/ui/index.ts'
-import {
-  connectPaymo,
-  disconnectPaymo,
-  PAYMO_APP,
-  TIME_SOURCES,
-  formatWorkDate,
-  type SourceStatus,
-  type TimeSource,
-} from '../time.ts'
+import { formatWorkDate } from '../display.ts'
+import { connectPaymo, disconnectPaymo } from '../requests.ts'
+import { PAYMO_APP, TIME_SOURCES, type SourceStatus, type TimeSource } from '../time.ts'
 import type { TimeTracking } from '../useTimeTracking.ts'
 
-/** Other tools that hours are imported from. */
-export const Sources = ({ timeTracking }: { timeTracking: TimeTracking }) => (
+/** Lists the other tools from which hours are imported, with the status of their connection. */
+export const TimeSourceList = ({ timeTracking }: { timeTracking: TimeTracking }) => (
   <Section
     title="Connected Integrations"
     toolGroup="work"
@@ -49,11 +43,13 @@ export const Sources = ({ timeTracking }: { timeTracking: TimeTracking }) => (
   </Section>
 )
 
-const BADGES: Record<string, { label: string; tone: Tone }> = {
+const STATUS_BADGES: Record<string, { label: string; tone: Tone }> = {
   connected: { label: 'Connected', tone: 'success' },
   expired: { label: 'Token expired', tone: 'warning' },
   error: { label: 'Error', tone: 'error' },
 }
+
+const NOT_CONNECTED = { label: 'Not connected', tone: 'neutral' } as const
 
 interface SourceProps {
   timeTracking: TimeTracking
@@ -69,8 +65,8 @@ function TimeSourceCard({ timeTracking, source, load }: SourceProps) {
   // Only Paymo is connected with an API key. The other tools have a URL for signing in.
   const usesApiKey = !signIn
   const needsApiKey = data !== undefined && !isConnected && usesApiKey
-  const statusBadge = (!usesApiKey || isConnected) && data ? BADGES[data.status] : undefined
-  const badge = statusBadge ?? { label: 'Not connected', tone: 'neutral' as const }
+  // While the form asks for a key, Paymo counts as not connected, whatever its status says.
+  const badge = (data && !needsApiKey && STATUS_BADGES[data.status]) || NOT_CONNECTED
 
   const confirmAndDisconnectPaymo = () => {
     if (!confirmAction('Disconnect Paymo? Existing imported entries will remain.')) return
