@@ -137,7 +137,7 @@ export default function LeadTrackerPanel(props: LeadTrackerPanelProps) {
         <LeadEditor
           key={openId}
           leadId={openId === 'new' ? null : openId}
-          listed={lead}
+          listedLead={lead}
           {...(loadedPage && { leadPage: loadedPage })}
           onAsk={onAsk}
           onContact={onContact}

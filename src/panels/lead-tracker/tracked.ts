@@ -79,14 +79,14 @@ export const isArchivedOrDeleted = ({ archived_at, deleted_at }: TrackedLead) =>
   Boolean(archived_at || deleted_at)
 
 /** Converts a key to a label: "site_visit" becomes "Site visit". */
-export const labelFromKey = (key: string): string =>
+export const formatKeyAsLabel = (key: string): string =>
   key.charAt(0).toUpperCase() + key.slice(1).replaceAll('_', ' ')
 
 /** Titles that say nothing about the lead, such as "New lead". */
 const GENERIC_TITLE = /^(individual|lead|new lead)?$/i
 
 /** Returns the title of a lead, or its contact or company if the title is meaningless. */
-export function leadDisplayTitle({ title, contact_name, company }: Lead): string {
+export function getLeadTitle({ title, contact_name, company }: Lead): string {
   if (title && !GENERIC_TITLE.test(title.trim())) return title
   return contact_name || company || title || 'Untitled lead'
 }
@@ -97,7 +97,7 @@ export function leadDisplayTitle({ title, contact_name, company }: Lead): string
  */
 export function getDetailsMissingInTitle(lead: Lead): { names: string[]; email: string } {
   const { contact_name, company, email } = lead
-  const name = contact_name === leadDisplayTitle(lead) ? '' : contact_name
+  const name = contact_name === getLeadTitle(lead) ? '' : contact_name
   const firm = company === 'Individual' ? '' : company
   return { names: [name, firm].filter(Boolean), email }
 }
@@ -160,7 +160,7 @@ export const EMPTY_DRAFT: LeadDraft = {
   assigned_user_id: '',
 }
 
-export function leadToDraft(lead: TrackedLead): LeadDraft {
+export function createLeadDraft(lead: TrackedLead): LeadDraft {
   const texts = Object.keys(EMPTY_DRAFT).map((name) => [
     name,
     String(lead[name as keyof LeadDraft] ?? ''),

@@ -145,7 +145,7 @@ function MarketTabContent({ onAsk, onOpenThread, importState }: TabContentProps)
 /** Returns a key for the displayed content. The panel scrolls to the top when the key changes. */
 function useScrollKey(): string {
   return useMarketState((state) => {
-    const { listId, openTarget, showsDives } = getCurrentSearchTab(state)
+    const { listId, openTarget, showsDeepDives } = getCurrentSearchTab(state)
     // If a list was opened to show one of its businesses, leave the list out of the key, so that the
     // panel scrolls to this business instead.
     const listKey = openTarget?.resultId ? '' : `${listId} ${openTarget?.openedAt ?? ''}`
@@ -155,7 +155,7 @@ function useScrollKey(): string {
       state.searchType,
       state.areaComparisonId,
       listKey,
-      showsDives,
+      showsDeepDives,
     ].join()
   })
 }
@@ -183,7 +183,7 @@ function useSharePanelStateWithAssistant(market: Market, importStep: string) {
       const { view, savedResearchType, searchType } = getState()
       if (view === 'my-research') return `my-research:${savedResearchType}`
       if (view === 'import') return `import:${importStep}`
-      return `${view}:${searchType}${getCurrentSearchTab(getState()).showsDives ? ':deep_dive' : ''}`
+      return `${view}:${searchType}${getCurrentSearchTab(getState()).showsDeepDives ? ':deep_dive' : ''}`
     },
     get selected() {
       const { companyId, searchType, areaComparisonId, reports } = getState()
@@ -214,7 +214,7 @@ function CompanyChooser() {
   const market = useMarketPanel()
   const companies = useMarketState((state) => state.companies)
   const companyId = useMarketState((state) => state.companyId)
-  const perspective = useMarketState(getResearchCompanyName)
+  const companyName = useMarketState(getResearchCompanyName)
   const isLoadingCompany = useMarketState(
     (state) => state.isFindingCompany && !state.isCompanyChosen,
   )
@@ -231,7 +231,7 @@ function CompanyChooser() {
         ...companies.map(({ id, name }) => ({ value: id, label: name })),
         // If an opened list belongs to a company that is no longer active, keep this company as an
         // option.
-        ...(isListed ? [] : [{ value: companyId, label: perspective }]),
+        ...(isListed ? [] : [{ value: companyId, label: companyName }]),
       ]}
     />
   )

@@ -24,7 +24,7 @@ import {
   searchPlaces,
   type Mode,
 } from './requests.ts'
-import { createResearchRunActions, dismissedNotices } from './runs/createResearchRunActions.ts'
+import { createResearchRunActions, readDismissedNotices } from './runs/createResearchRunActions.ts'
 import { createSavedListActions } from './saved/createSavedListActions.ts'
 import { createMarketSearchActions } from './search/createMarketSearchActions.ts'
 import type { DirectoryFilters } from './search/directory.ts'
@@ -86,7 +86,7 @@ export function createMarketController({
 }: Dependencies = {}) {
   const store = createStore<MarketState>(() => ({
     ...INITIAL_STATE,
-    dismissed: dismissedNotices(),
+    dismissed: readDismissedNotices(),
     reports: { ...INITIAL_STATE.reports, form: readReportDraft() },
   }))
   const { getState, setState } = store

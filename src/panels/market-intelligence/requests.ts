@@ -20,7 +20,7 @@ import {
   SAVED_RESEARCH_ERROR_OPTIONS,
   write,
 } from './client.ts'
-import type { DiveRun } from './search/searchTab.ts'
+import type { DeepDiveRun } from './search/searchTab.ts'
 import {
   readBusiness,
   readCompany,
@@ -150,7 +150,7 @@ const readDiveProgress = object({
   failed: number,
 })
 
-export const loadDeepDiveProgress = (diveIds: NonNullable<DiveRun['ids']>, signal: AbortSignal) =>
+export const loadDeepDiveProgress = (diveIds: NonNullable<DeepDiveRun['ids']>, signal: AbortSignal) =>
   marketRequest('/api/mi/deep-dive/status', {
     query: { ids: diveIds.join() },
     signal,

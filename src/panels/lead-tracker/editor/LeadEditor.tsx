@@ -10,12 +10,12 @@ import {
   useIsPhone,
 } from '../../../kit/ui/index.ts'
 import { PersonAlertPreference } from '../../contacts/index.ts'
-import { LeadAssignment } from '../list/lines.tsx'
+import { LeadAssignment } from '../list/leadParts.tsx'
 import { loadLead, type LeadDetail, type LeadPage } from '../requests.ts'
 import {
   convertFollowUpTimeToUtc,
   isArchivedOrDeleted,
-  leadDisplayTitle,
+  getLeadTitle,
   canEditLead,
   type TrackedLead,
 } from '../tracked.ts'
@@ -28,7 +28,7 @@ export interface LeadEditorProps {
   /** Id of the lead to edit, or null to create one. */
   leadId: number | null
   /** The lead as the list contains it. Displayed until the complete lead has loaded. */
-  listed: TrackedLead | null
+  listedLead: TrackedLead | null
   /** The loaded page of the lead list, which also contains the salespeople and connections. */
   leadPage?: LeadPage
   onAsk: (text: string) => void
@@ -46,7 +46,7 @@ export interface LeadEditorProps {
 }
 
 /** Form for editing an opened lead, with buttons that send the lead to other tools. */
-export function LeadEditor({ leadId, listed, ...props }: LeadEditorProps) {
+export function LeadEditor({ leadId, listedLead, ...props }: LeadEditorProps) {
   const load = useLoadRecord(['lead', leadId], (signal) => loadLead(leadId ?? 0, signal), {
     enabled: leadId !== null,
     reloadOn: ['lead_tracker'],
@@ -56,7 +56,7 @@ export function LeadEditor({ leadId, listed, ...props }: LeadEditorProps) {
 
   // While the lead is loading, or if loading fails temporarily, show the form with the data from
   // the list.
-  const detail = load.data ?? (!load.isLost && listed ? { lead: listed } : undefined)
+  const detail = load.data ?? (!load.isLost && listedLead ? { lead: listedLead } : undefined)
   return (
     <>
       <ErrorNotices loadState={load} />
@@ -66,7 +66,7 @@ export function LeadEditor({ leadId, listed, ...props }: LeadEditorProps) {
   )
 }
 
-interface LeadFormProps extends Omit<LeadEditorProps, 'leadId' | 'listed'> {
+interface LeadFormProps extends Omit<LeadEditorProps, 'leadId' | 'listedLead'> {
   loadedLead: TrackedLead | null
   people?: LeadDetail['linked_people'] | undefined
 }
@@ -82,7 +82,7 @@ function LeadForm(props: LeadFormProps) {
 
   const action = useActionRunner()
   const runAction = useStableCallback(
-    (work: () => unknown) => void action.run('change', lead ? leadDisplayTitle(lead) : '', work),
+    (work: () => unknown) => void action.run('change', lead ? getLeadTitle(lead) : '', work),
   )
   const clearError = useStableCallback(action.clearError)
   const isRunning = form.saving || action.busy
@@ -102,7 +102,7 @@ function LeadForm(props: LeadFormProps) {
     <form className="qv-lead-editor" onSubmit={form.submit}>
       <header>
         <h3 className="qv-record-name">
-          {lead ? `${canEdit ? 'Edit' : 'View'} ${leadDisplayTitle(lead)}` : 'New lead'}
+          {lead ? `${canEdit ? 'Edit' : 'View'} ${getLeadTitle(lead)}` : 'New lead'}
         </h3>
         <p role="status">
           {form.dirty ? 'Unsaved changes' : 'Lead details'}
@@ -111,7 +111,7 @@ function LeadForm(props: LeadFormProps) {
       </header>
       {lead && <LeadAssignment lead={lead} hasTeam={leadPage?.team ?? false} />}
       {lead && !isInactive && (
-        <PersonAlertPreference type="lead" id={lead.id} name={leadDisplayTitle(lead)} />
+        <PersonAlertPreference type="lead" id={lead.id} name={getLeadTitle(lead)} />
       )}
       {!canEdit && (
         <Notice>View only. The assigned salesperson or an administrator can edit this lead.</Notice>

@@ -5,7 +5,7 @@ import { loadLead, saveLead } from '../requests.ts'
 import {
   applyDraftToLead,
   EMPTY_DRAFT,
-  leadToDraft,
+  createLeadDraft,
   toLeadRequestFields,
   type TrackedLead,
 } from '../tracked.ts'
@@ -28,7 +28,7 @@ export function useLeadForm(
   const currentInput = useRef(EMPTY_DRAFT)
   const { form, base: lead } = useVersionedForm(
     loadedLead,
-    (savedLead) => (savedLead ? leadToDraft(savedLead) : EMPTY_DRAFT),
+    (savedLead) => (savedLead ? createLeadDraft(savedLead) : EMPTY_DRAFT),
     async (draft, savedLead, changed) => {
       if (!savedLead) {
         await saveLead(null, toLeadRequestFields(draft))

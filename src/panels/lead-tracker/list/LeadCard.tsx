@@ -4,13 +4,13 @@ import {
   formatCloseDate,
   getDetailsMissingInTitle,
   formatFollowUpTime,
-  leadDisplayTitle,
+  getLeadTitle,
   canEditLead,
   formatDealValue,
   type TrackedLead,
 } from '../tracked.ts'
 import type { LeadsProps } from './LeadTable.tsx'
-import { LeadAssignment, getLeadSourceLabel, StageBadge } from './lines.tsx'
+import { LeadAssignment, getLeadSourceLabel, StageBadge } from './leadParts.tsx'
 
 /** Displays leads as cards, on phones and in the pipeline. */
 export const LeadCards = ({ leads, selection, hasTeam, onOpen }: LeadsProps) => (
@@ -40,7 +40,7 @@ interface LeadCardProps {
 
 const LeadCard = memo(function LeadCard(props: LeadCardProps) {
   const { lead, hasTeam, isSelected, canSelect, onToggle, onOpen } = props
-  const title = leadDisplayTitle(lead)
+  const title = getLeadTitle(lead)
   const { names, email } = getDetailsMissingInTitle(lead)
   const actionLabel = canEditLead(lead) ? 'Edit' : 'View'
   return (

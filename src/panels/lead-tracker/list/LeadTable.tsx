@@ -5,12 +5,12 @@ import {
   formatCloseDate,
   getDetailsMissingInTitle,
   formatFollowUpTime,
-  leadDisplayTitle,
+  getLeadTitle,
   canEditLead,
   formatDealValue,
   type TrackedLead,
 } from '../tracked.ts'
-import { LeadAssignment, isLinkedToCrm, getLeadSourceLabel, StageBadge } from './lines.tsx'
+import { LeadAssignment, isLinkedToCrm, getLeadSourceLabel, StageBadge } from './leadParts.tsx'
 
 export interface LeadsProps {
   leads: readonly TrackedLead[]
@@ -33,7 +33,7 @@ export function LeadTable({ leads, selection, hasTeam, onOpen }: LeadsProps) {
       return (
         <Button
           size="small"
-          aria-label={`${actionLabel} ${leadDisplayTitle(lead)}`}
+          aria-label={`${actionLabel} ${getLeadTitle(lead)}`}
           onClick={() => onOpen(lead.id)}
         >
           {actionLabel}
@@ -47,7 +47,7 @@ export function LeadTable({ leads, selection, hasTeam, onOpen }: LeadsProps) {
       label="Leads with pipeline stage, next action, follow-up date and edit controls"
       entries={leads}
       columns={hasTeam ? TEAM_COLUMNS : PERSONAL_COLUMNS}
-      getName={leadDisplayTitle}
+      getName={getLeadTitle}
       selection={selection}
       onOpen={openLead}
       actions={renderActions}
@@ -58,7 +58,7 @@ export function LeadTable({ leads, selection, hasTeam, onOpen }: LeadsProps) {
 const getLeadColumns = (hasTeam: boolean): Column<TrackedLead>[] => [
   {
     name: 'Lead',
-    cell: (lead) => <b>{leadDisplayTitle(lead)}</b>,
+    cell: (lead) => <b>{getLeadTitle(lead)}</b>,
     note(lead) {
       const { names, email } = getDetailsMissingInTitle(lead)
       return (

@@ -14,7 +14,7 @@ import { Rating } from '../results/Rating.tsx'
 import { WebLink } from '../results/WebLink.tsx'
 import { getResearchCompanyName } from '../state.ts'
 import { useMarketState } from '../useMarket.ts'
-import { getGoogleAdPresenceText, formatIndexedPageCount } from './dives.ts'
+import { getGoogleAdPresenceText, formatIndexedPageCount } from './deepDives.ts'
 import { Rankings } from './DeepDiveSummary.tsx'
 
 const AnalysisText = lazyComponent(() => import('./AnalysisText.tsx'), MarkdownSource)
@@ -37,7 +37,7 @@ export function DeepDiveCard({ dive, isPhone, shouldScrollIntoView }: DiveCardPr
   useEffect(() => {
     if (shouldScrollIntoView) expandAncestorsAndScroll(card.current)
   }, [shouldScrollIntoView])
-  const perspective = useMarketState(getResearchCompanyName)
+  const companyName = useMarketState(getResearchCompanyName)
   const { top_keywords: rankings, ad_keywords: ads, site_technologies: technologies } = dive
   const { media_mentions: mentions, content_analysis: content } = dive
   const networks = Object.entries(dive.social_activity)
@@ -122,7 +122,7 @@ export function DeepDiveCard({ dive, isPhone, shouldScrollIntoView }: DiveCardPr
         ))}
       {raw_report && (
         <Section
-          title={`Research analysis · ${perspective}${research_focus ? ` · ${research_focus}` : ''}`}
+          title={`Research analysis · ${companyName}${research_focus ? ` · ${research_focus}` : ''}`}
           icon="search"
           mountOnOpen
         >

@@ -4,14 +4,14 @@ import { isRateLimitError } from '../../../lib/http.ts'
 import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
 import { isRequestOutcomeUnknown } from '../../../lib/retryIds.ts'
 import { loadDeepDiveProgress } from '../requests.ts'
-import type { DiveRun } from '../search/searchTab.ts'
+import type { DeepDiveRun } from '../search/searchTab.ts'
 import { getSearchTabName } from '../state.ts'
 import { useMarketState, useMarketPanel } from '../useMarket.ts'
 
 const TITLE = 'Deep Dive Analysis Running'
 
 interface DiveProgressProps {
-  run: DiveRun
+  run: DeepDiveRun
   /** Called when the deep dive has finished, to reload the results. */
   onDone: () => Promise<unknown>
 }
@@ -32,13 +32,13 @@ export function DeepDiveProgress({ run, onDone }: DiveProgressProps) {
         const { status, note, complete, total, failed } = progress
         if (status !== 'complete') {
           const text = note || `Analyzing ${complete} of ${total}...`
-          if (text !== run.note) market.updateDive(tabName, run, { dive: { ...run, note: text } })
+          if (text !== run.note) market.updateTabOfDeepDive(tabName, run, { deepDiveRun: { ...run, note: text } })
           return
         }
         await onDone()
-        const isStillCurrent = market.updateDive(tabName, run, {
-          dive: null,
-          showsDives: complete > 0,
+        const isStillCurrent = market.updateTabOfDeepDive(tabName, run, {
+          deepDiveRun: null,
+          showsDeepDives: complete > 0,
         })
         if (isStillCurrent && failed > 0)
           market.showNotice(
@@ -50,7 +50,7 @@ export function DeepDiveProgress({ run, onDone }: DiveProgressProps) {
         // The research continues on the server. Keep polling if only this request has failed.
         if (isRequestOutcomeUnknown(failure) || isRateLimitError(failure)) throw failure
         if (!signal.aborted)
-          market.updateDive(tabName, run, { dive: null, error: getErrorMessage(failure) })
+          market.updateTabOfDeepDive(tabName, run, { deepDiveRun: null, error: getErrorMessage(failure) })
       }
     },
     { everyMs: 4000, enabled: run.ids !== null },

@@ -1,7 +1,7 @@
 import { Badge, Button } from '../../../kit/ui/index.ts'
 import { formatCountWithNoun } from '../../../lib/text.ts'
 import type { DeepDive } from '../records.ts'
-import { getGoogleAdPresenceText } from './dives.ts'
+import { getGoogleAdPresenceText } from './deepDives.ts'
 
 interface DiveSummaryProps {
   dive: DeepDive

@@ -15,11 +15,11 @@ export function ResearchQuestionChooser({
 }) {
   const market = useMarketPanel()
   const companyName = useMarketState(getResearchCompanyName)
-  const focus = useSearchTabState((searchTab) => searchTab.focus)
+  const focus = useSearchTabState((searchTab) => searchTab.researchQuestion)
   const [button, setButton] = useState<HTMLButtonElement | null>(null)
   const [isOpen, setOpen] = useState(false)
   const changeResearchQuestion = (text: string) =>
-    market.changeCurrentSearchTab({ focus: text, showsDives: false })
+    market.changeCurrentSearchTab({ researchQuestion: text, showsDeepDives: false })
   const question = focus.trim()
   return (
     <>

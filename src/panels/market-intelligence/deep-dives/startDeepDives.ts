@@ -4,7 +4,7 @@ import type { Market } from '../createMarketController.ts'
 import type { DeepDive } from '../records.ts'
 import { startDeepDive } from '../requests.ts'
 import { getCurrentSearchTab, getResearchCompanyName, getSearchTabName } from '../state.ts'
-import { getDeepDiveSelectionError, findDeepDiveForBusiness } from './dives.ts'
+import { getDeepDiveSelectionError, findDeepDiveForBusiness } from './deepDives.ts'
 
 const RERUN_QUESTION =
   'Some selected businesses already have deep dives. Re-run analysis with fresh data? (Cancel to view existing results)'
@@ -20,13 +20,13 @@ export async function startDeepDives(
 ): Promise<void> {
   const state = market.store.getState()
   const name = getSearchTabName(state)
-  const { listId, focus, dive } = getCurrentSearchTab(state)
+  const { listId, researchQuestion: focus, deepDiveRun: dive } = getCurrentSearchTab(state)
   if (listId === null || (dive && !dive.ids)) return
   const selectionError = getDeepDiveSelectionError(businessIds)
   if (selectionError) return market.changeCurrentSearchTab({ error: selectionError })
   const hasExistingDives = businessIds.some((id) => findDeepDiveForBusiness(existingDives, id))
   if (hasExistingDives && !confirmAction(RERUN_QUESTION))
-    return market.changeCurrentSearchTab({ showsDives: true })
+    return market.changeCurrentSearchTab({ showsDeepDives: true })
   const question = focus.trim()
   const description = `${getResearchCompanyName(state)}${question && ` — ${question}`}`
   if (!confirmAction(`Start deep research for ${description}?`)) return
@@ -38,7 +38,7 @@ export async function startDeepDives(
     focus: question,
     note: 'Starting deep dive analysis...',
   }
-  market.changeCurrentSearchTab({ dive: run, showsDives: false, error: null })
+  market.changeCurrentSearchTab({ deepDiveRun: run, showsDeepDives: false, error: null })
   try {
     const { deep_dive_ids: startedIds } = await startDeepDive({
       result_ids: businessIds,
@@ -48,8 +48,8 @@ export async function startDeepDives(
       force: hasExistingDives,
     })
     if (startedIds.length === 0) throw new Error('The request returned no research runs to check.')
-    market.updateDive(name, run, { dive: { ...run, ids: startedIds } })
+    market.updateTabOfDeepDive(name, run, { deepDiveRun: { ...run, ids: startedIds } })
   } catch (failure) {
-    market.updateDive(name, run, { dive: null, error: getErrorMessage(failure) })
+    market.updateTabOfDeepDive(name, run, { deepDiveRun: null, error: getErrorMessage(failure) })
   }
 }

@@ -153,7 +153,7 @@ const FieldChoices = ({ businessActions, saveKey, choices }: FieldChoicesProps) 
   choices.length === 0 ? (
     <p>Nothing new to add.</p>
   ) : (
-    choices.map(({ field, label, now: currentValue, next: newValue }) => (
+    choices.map(({ field, label, currentValue, newValue }) => (
       <CheckboxField
         key={field}
         label={

@@ -14,7 +14,7 @@ interface PhoneBusinessProps {
   isBusinessExpanded: boolean
   overview: ReactNode
   findings: ReactNode
-  onStartDeepResearch: () => void
+  onStartDeepDive: () => void
 }
 
 /**
@@ -27,7 +27,7 @@ export function PhoneBusinessDetails({
   isBusinessExpanded,
   overview,
   findings,
-  onStartDeepResearch,
+  onStartDeepDive,
 }: PhoneBusinessProps) {
   const { business, runner, saveOptions, loadSaveOptions, hasLoadError } = businessActions
   const { expandedSection, setExpandedSection, areSaveOptionsOpen, setSaveOptionsOpen } =
@@ -88,7 +88,7 @@ export function PhoneBusinessDetails({
           <h4>Expand or refresh research</h4>
           <BusinessResearchOptions
             businessActions={businessActions}
-            onStartDeepResearch={onStartDeepResearch}
+            onStartDeepDive={onStartDeepDive}
           />
         </>,
       )}

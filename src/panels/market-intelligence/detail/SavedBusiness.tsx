@@ -25,14 +25,14 @@ interface SavedBusinessProps {
    * Whether businesses can be selected. This requires that the research of the list has finished.
    */
   isSelectable: boolean
-  dive: DeepDive | undefined
+  deepDive: DeepDive | undefined
   reload: () => Promise<boolean>
-  onStartDeepResearch: (id: number, key: string) => void
+  onStartDeepDive: (id: number, key: string) => void
 }
 
 /** Row for a business in a saved list. It expands to show details, people and research options. */
 export const SavedBusiness = memo(function SavedBusiness(props: SavedBusinessProps) {
-  const { entry, isPhone, isForLeads, isSelectable, dive, reload, onStartDeepResearch } = props
+  const { entry, isPhone, isForLeads, isSelectable, deepDive, reload, onStartDeepDive } = props
   const { key, business } = entry
   const businessActions = useBusinessActions({ business, reload, isPhone })
   const sections = useExpandedSections(key, businessActions)
@@ -48,7 +48,7 @@ export const SavedBusiness = memo(function SavedBusiness(props: SavedBusinessPro
       {...(isSelectable && { startContent: <BusinessCheckbox entry={entry} /> })}
       {...getBusinessRowContent(business)}
       endContent={
-        <BusinessDataIcons business={business} hasDeepDive={dive !== undefined}>
+        <BusinessDataIcons business={business} hasDeepDive={deepDive !== undefined}>
           <SavedBusinessBadges business={business} />
         </BusinessDataIcons>
       }
@@ -67,8 +67,8 @@ export const SavedBusiness = memo(function SavedBusiness(props: SavedBusinessPro
             businessActions={businessActions}
             sections={sections}
             isForLeads={isForLeads}
-            dive={dive}
-            onStartDeepResearch={() => business.id && onStartDeepResearch(business.id, key)}
+            deepDive={deepDive}
+            onStartDeepDive={() => business.id && onStartDeepDive(business.id, key)}
           />
         )
       }
@@ -80,16 +80,16 @@ interface BusinessDetailsProps {
   businessActions: BusinessActions
   sections: ExpandedSections
   isForLeads: boolean
-  dive: DeepDive | undefined
-  onStartDeepResearch: () => void
+  deepDive: DeepDive | undefined
+  onStartDeepDive: () => void
 }
 
 function BusinessDetails({
   businessActions,
   sections,
   isForLeads,
-  dive,
-  onStartDeepResearch,
+  deepDive,
+  onStartDeepDive,
 }: BusinessDetailsProps) {
   const { business, isPhone } = businessActions
   const market = useMarketPanel()
@@ -97,13 +97,13 @@ function BusinessDetails({
     businessActions,
     isForLeads,
     overview: <BusinessOverview business={business} isPhone={isPhone} />,
-    findings: dive && (
+    findings: deepDive && (
       <DeepDiveSummary
-        dive={dive}
-        onOpen={() => market.changeCurrentSearchTab({ showsDives: true })}
+        dive={deepDive}
+        onOpen={() => market.changeCurrentSearchTab({ showsDeepDives: true })}
       />
     ),
-    onStartDeepResearch,
+    onStartDeepDive,
   }
   // A business that isn't saved yet only has an overview, so it doesn't need the phone's sections.
   const hasPhoneSections = isPhone && business.id

@@ -18,7 +18,7 @@ interface WideBusinessDetailsProps {
   isForLeads: boolean
   overview: ReactNode
   findings: ReactNode
-  onStartDeepResearch: () => void
+  onStartDeepDive: () => void
 }
 
 /** Details of a business on wide screens. Several sections can be expanded at the same time. */
@@ -28,7 +28,7 @@ export function WideBusinessDetails({
   isForLeads,
   overview,
   findings,
-  onStartDeepResearch,
+  onStartDeepDive,
 }: WideBusinessDetailsProps) {
   const { runner, saveOptions, loadSaveOptions } = businessActions
   return (
@@ -48,7 +48,7 @@ export function WideBusinessDetails({
       <CollapsibleBusinessSection open={sections.areResearchOptionsOpen}>
         <BusinessResearchOptions
           businessActions={businessActions}
-          onStartDeepResearch={onStartDeepResearch}
+          onStartDeepDive={onStartDeepDive}
           onShowPeople={sections.togglePeople}
         />
       </CollapsibleBusinessSection>

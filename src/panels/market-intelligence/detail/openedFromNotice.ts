@@ -5,7 +5,7 @@ import { useSearchTabState } from '../useMarket.ts'
  * If the user has opened this business by clicking a notice about its people, returns when that was,
  * in milliseconds. Otherwise, or if its list was opened in another way since, returns null.
  */
-export const useOpenedFromNoticeAt = (businessId: number | undefined): number | null =>
+export const useNoticeClickTime = (businessId: number | undefined): number | null =>
   useSearchTabState(({ openTarget }) =>
     openTarget?.resultId && businessId === openTarget.resultId ? openTarget.openedAt : null,
   )
@@ -16,11 +16,11 @@ export const useOpenedFromNoticeAt = (businessId: number | undefined): number | 
  * the previously expanded sections don't appear first.
  */
 export function useResetSectionsOnReopen(
-  openedFromNoticeAt: number | null,
+  noticeClickTime: number | null,
   resetSections: () => void,
 ) {
-  const [handledOpening, setHandledOpening] = useState(openedFromNoticeAt)
-  if (openedFromNoticeAt === handledOpening) return
-  setHandledOpening(openedFromNoticeAt)
+  const [handledOpening, setHandledOpening] = useState(noticeClickTime)
+  if (noticeClickTime === handledOpening) return
+  setHandledOpening(noticeClickTime)
   resetSections()
 }

@@ -29,7 +29,7 @@ function runContactCheck(answers: (ContactLookupResponse | Error)[], isClosed = 
     {
       send,
       showProgress: (text) => void messages.push(text),
-      showResult: () => {},
+      showPersonStatus: () => {},
       onLookedUp: ({ name = '' }) => void checked.push(name),
       isClosed,
     },
@@ -108,7 +108,7 @@ test('saving a business: only fields that would change can be selected', () => {
     { budget: 5, phone: '2', email: '', notes: null, job_title: 'Owner' },
     { budget: '5', phone: '1' },
   )
-  expect(choices.map(({ label, now, next }) => [label, now, next])).toEqual([
+  expect(choices.map(({ label, currentValue: now, newValue: next }) => [label, now, next])).toEqual([
     ['phone', '1', '2'],
     ['job title', '', 'Owner'],
   ])

@@ -54,7 +54,7 @@ export function useBusinessActions(options: BusinessActionOptions) {
         const { message, post_write_verified, status } = await write.create(
           `${resultUrl}/apollo-enhance`,
           {},
-          { requestIdIn: 'body', read: readEnhanced },
+          { requestIdIn: 'body', read: readDataGapsResponse },
         )
         runner.announceMessage('research', message || 'Enhanced')
         // Reload only if the service has confirmed that the data is saved, now or earlier.
@@ -98,7 +98,7 @@ export function useBusinessActions(options: BusinessActionOptions) {
   }
 }
 
-const readEnhanced = object({ message: text, post_write_verified: flag, status: text })
+const readDataGapsResponse = object({ message: text, post_write_verified: flag, status: text })
 
 const CONFIRM_REFRESH_DETAILS =
   'Re-enrich this result? Quorvin will re-run website/provider research while preserving the currently saved data until replacement data succeeds.'

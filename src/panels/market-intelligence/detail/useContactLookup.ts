@@ -35,7 +35,7 @@ export function useContactLookup(
           }),
         // The progress appears below the list of people, and results next to each person.
         showProgress: (text, options) => runner.setMessage('contact-lookup', text, options),
-        showResult: (person, text, options) =>
+        showPersonStatus: (person, text, options) =>
           runner.setMessage(`person:${getPersonKey(person)}`, text, options),
         onLookedUp,
         isClosed: () => closeSignal.aborted,

@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { useMarketPanel, useSearchTabState } from '../useMarket.ts'
-import { useOpenedFromNoticeAt, useResetSectionsOnReopen } from './openedFromNotice.ts'
+import { useNoticeClickTime, useResetSectionsOnReopen } from './openedFromNotice.ts'
 import type { BusinessActions } from './useBusinessActions.ts'
 
 export type ExpandedSections = ReturnType<typeof useExpandedSections>
@@ -16,15 +16,15 @@ export function useExpandedSections(
 ) {
   const market = useMarketPanel()
   const isBusinessExpanded = useSearchTabState(({ expandedKey }) => expandedKey === businessKey)
-  const openedFromNoticeAt = useOpenedFromNoticeAt(business.id)
-  const arePeopleInitiallyOpen = openedFromNoticeAt !== null || runner.hasContactLookupStatus
+  const noticeClickTime = useNoticeClickTime(business.id)
+  const arePeopleInitiallyOpen = noticeClickTime !== null || runner.hasContactLookupStatus
   // The people are opened by one of the research options, so these are expanded, too.
   const [areResearchOptionsOpen, setResearchOptionsOpen] = useState(arePeopleInitiallyOpen)
   const [arePeopleOpen, setPeopleOpen] = useState(arePeopleInitiallyOpen)
-  const [wasToggledByClick, setToggledByClick] = useState(false)
-  useResetSectionsOnReopen(openedFromNoticeAt, () => {
-    setToggledByClick(false)
-    const isOpenedFromNotice = openedFromNoticeAt !== null
+  const [scrollsToOverview, setScrollsToOverview] = useState(false)
+  useResetSectionsOnReopen(noticeClickTime, () => {
+    setScrollsToOverview(false)
+    const isOpenedFromNotice = noticeClickTime !== null
     if (!isOpenedFromNotice) return
     setResearchOptionsOpen(true)
     setPeopleOpen(true)
@@ -48,9 +48,9 @@ export function useExpandedSections(
      * Whether the overview scrolls into view when it expands. It is below the people, so it doesn't
      * if a notice about the people has opened the business.
      */
-    scrollsToOverview: wasToggledByClick,
+    scrollsToOverview,
     toggleBusiness() {
-      setToggledByClick(true)
+      setScrollsToOverview(true)
       market.toggleExpanded(businessKey)
     },
     toggleResearchOptions() {

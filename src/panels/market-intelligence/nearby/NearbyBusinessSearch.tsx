@@ -6,7 +6,7 @@ import { NearbyBusinessResults } from './NearbyBusinessResults.tsx'
 import { NearbySearchForm } from './NearbySearchForm.tsx'
 import { useNearbyCriteria } from './useNearbyCriteria.ts'
 import { useNearbySearch } from './useNearbySearch.ts'
-import { usePendingTextRunner } from './usePendingTextRunner.ts'
+import { useNearbyRequestRunner } from './useNearbyRequestRunner.ts'
 import { useVisitLists } from './useVisitLists.ts'
 import { SavedVisitLists, OpenedVisitList } from './VisitLists.tsx'
 
@@ -15,7 +15,7 @@ import { SavedVisitLists, OpenedVisitList } from './VisitLists.tsx'
  * to research them further.
  */
 export function NearbyBusinessSearch({ mode }: { mode: Mode }) {
-  const runner = usePendingTextRunner()
+  const runner = useNearbyRequestRunner()
   const criteria = useNearbyCriteria(mode, runner)
   const search = useNearbySearch(mode, criteria, runner)
   const visitLists = useVisitLists(runner)

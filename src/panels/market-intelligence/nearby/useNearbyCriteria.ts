@@ -13,12 +13,12 @@ import {
   type Point,
   type StartingPoint,
 } from './nearby.ts'
-import type { PendingTextRunner } from './usePendingTextRunner.ts'
+import type { NearbyRequestRunner } from './useNearbyRequestRunner.ts'
 
 export type NearbyCriteria = ReturnType<typeof useNearbyCriteria>
 
 /** The criteria of a nearby search: where to search, how far, and for which types of businesses. */
-export function useNearbyCriteria(mode: Mode, { action, runWithText }: PendingTextRunner) {
+export function useNearbyCriteria(mode: Mode, { action, runWithProgressText }: NearbyRequestRunner) {
   const market = useMarketPanel()
   const companyId = useMarketState((state) => state.companyId)
   const config = useLoad(['market nearby', companyId], () => loadNearbySearchConfig(companyId), {
@@ -82,7 +82,7 @@ export function useNearbyCriteria(mode: Mode, { action, runWithText }: PendingTe
     changeAddress: (text: string) =>
       changeCriteria({ address: text, startingPoint: null, matchingLocations: [] }),
     findAndAnnounceLocation: () =>
-      runWithText('Finding the location…', async () => {
+      runWithProgressText('Finding the location…', async () => {
         const startingPoint = await findAndSelectStartingPoint()
         if (startingPoint) announce(`Found: ${startingPoint.label}`)
       }),
@@ -117,7 +117,7 @@ export function useNearbyCriteria(mode: Mode, { action, runWithText }: PendingTe
     /** The search doesn't use this text, only the suggestions do. */
     changeGoal: (goal: string) => market.changeNearbySearch(mode, { goal, suggestedTypes: null }),
     suggestTypes: () =>
-      runWithText('Suggesting business types…', async () => {
+      runWithProgressText('Suggesting business types…', async () => {
         const isCurrent = requestTracker.start()
         const suggestedTypes = await loadSuggestedTypes(values.goal)
         if (isCurrent()) market.changeNearbySearch(mode, { suggestedTypes })

@@ -9,7 +9,7 @@ import {
   type Place,
 } from './nearby.ts'
 import type { NearbyCriteria } from './useNearbyCriteria.ts'
-import type { PendingTextRunner } from './usePendingTextRunner.ts'
+import type { NearbyRequestRunner } from './useNearbyRequestRunner.ts'
 
 export type NearbySearch = ReturnType<typeof useNearbySearch>
 
@@ -19,7 +19,7 @@ export type NearbySearch = ReturnType<typeof useNearbySearch>
 export function useNearbySearch(
   mode: Mode,
   criteria: NearbyCriteria,
-  { runWithText }: PendingTextRunner,
+  { runWithProgressText }: NearbyRequestRunner,
 ) {
   const market = useMarketPanel()
   // The panel's state contains the response, so that it is kept while another tab is open.
@@ -55,10 +55,10 @@ export function useNearbySearch(
       if (!isValidSearchRadius(miles)) return
       const hasToChooseLocation = !startingPoint && matchingLocations.length > 0
       if (hasToChooseLocation) criteria.focusFirstLocation()
-      else void runWithText('Finding nearby businesses…', searchAndShowResults)
+      else void runWithProgressText('Finding nearby businesses…', searchAndShowResults)
     },
     saveAsResearch: (title: string, places: readonly Place[]) =>
-      runWithText('Saving selected businesses…', async () => {
+      runWithProgressText('Saving selected businesses…', async () => {
         // Passed to `openNewList`, which only opens the list if the user hasn't switched to another
         // tab or search type during the save.
         const { view, searchType } = market.store.getState()

@@ -22,7 +22,7 @@ import {
   getUniqueResearchQuestions,
   filterDeepDivesByCompany,
   filterDeepDivesByQuestion,
-} from '../deep-dives/dives.ts'
+} from '../deep-dives/deepDives.ts'
 import { ResearchQuestionChooser } from '../deep-dives/ResearchQuestionChooser.tsx'
 import { SavedBusiness } from '../detail/SavedBusiness.tsx'
 import { formatCountWithNoun } from '../../../lib/text.ts'
@@ -54,7 +54,7 @@ export function SavedBusinessList({ listId }: { listId: number }) {
   const list = useSavedBusinessList(listId)
   const justSaved = useSearchTabState(({ searchResults }) => searchResults?.results)
   const progress = useSearchTabState((searchTab) => searchTab.progress)
-  const showsDives = useSearchTabState((searchTab) => searchTab.showsDives)
+  const showsDives = useSearchTabState((searchTab) => searchTab.showsDeepDives)
   const hasFailed = useSearchTabState((searchTab) => searchTab.error !== null)
   const { dives, companyDives, divesLoad } = useDeepDivesOfList(listId)
   const runningDive = useRunningDeepDive(listId)
@@ -122,9 +122,9 @@ export function SavedBusinessList({ listId }: { listId: number }) {
                 isPhone={isPhone}
                 isForLeads={isForLeads}
                 isSelectable={isDone}
-                dive={findDeepDiveForBusiness(dives, entry.business.id)}
+                deepDive={findDeepDiveForBusiness(dives, entry.business.id)}
                 reload={reload}
-                onStartDeepResearch={startDeepResearch}
+                onStartDeepDive={startDeepResearch}
               />
             )}
           />
@@ -153,7 +153,7 @@ function DeepDiveList({ entries, dives, isPhone }: DeepDiveListProps) {
           tone="quiet"
           size="small"
           icon="back"
-          onClick={() => market.changeCurrentSearchTab({ showsDives: false })}
+          onClick={() => market.changeCurrentSearchTab({ showsDeepDives: false })}
         >
           Back to results list
         </Button>
@@ -177,7 +177,7 @@ function DeepDiveList({ entries, dives, isPhone }: DeepDiveListProps) {
  */
 function useDeepDivesOfList(listId: number) {
   const companyId = useMarketState((state) => state.companyId)
-  const focus = useSearchTabState((searchTab) => searchTab.focus)
+  const focus = useSearchTabState((searchTab) => searchTab.researchQuestion)
   const divesLoad = useLoad(['market dives', listId, companyId], () =>
     loadSavedDeepDives(listId, companyId),
   )
@@ -194,9 +194,9 @@ function useDeepDivesOfList(listId: number) {
  */
 function useRunningDeepDive(listId: number) {
   const companyId = useMarketState((state) => state.companyId)
-  const dive = useSearchTabState((searchTab) => searchTab.dive)
-  const focus = useSearchTabState((searchTab) => searchTab.focus.trim())
-  const isVisible = dive?.listId === listId && dive.companyId === companyId && dive.focus === focus
+  const dive = useSearchTabState((searchTab) => searchTab.deepDiveRun)
+  const focus = useSearchTabState((searchTab) => searchTab.researchQuestion.trim())
+  const isVisible = dive?.listId === listId && dive.companyId === companyId && dive.researchQuestion === focus
   return isVisible ? dive : null
 }
 
@@ -235,7 +235,7 @@ function ViewDeepDivesButton({ count, isPhone }: { count: number; isPhone: boole
       size="small"
       icon="chart"
       {...(isPhone && { 'aria-label': name })}
-      onClick={() => market.changeCurrentSearchTab({ showsDives: true })}
+      onClick={() => market.changeCurrentSearchTab({ showsDeepDives: true })}
     >
       {isPhone ? count : name}
     </Button>

@@ -15,7 +15,7 @@ const LOST = 'Could not refresh research progress. Saved work remains on the ser
 export function ResearchRunsPoller() {
   const market = useMarketPanel()
   const reportRun = useMarketState(({ reports }) => reports.runId)
-  const areUnreachable = useMarketState((state) => state.areRunsUnreachable)
+  const areRunsUnreachable = useMarketState((state) => state.areRunsUnreachable)
   const refreshResearchRuns = async (signal: AbortSignal) => {
     try {
       const runs = await loadResearchRuns(signal)
@@ -35,7 +35,7 @@ export function ResearchRunsPoller() {
   useEffect(() => {
     if (reportRun !== null) void pollNow()
   }, [reportRun])
-  return areUnreachable && <Notice tone="error">{LOST}</Notice>
+  return areRunsUnreachable && <Notice tone="error">{LOST}</Notice>
 }
 
 /** Polls the progress of the list that is opened in a tab, even while another tab is displayed. */

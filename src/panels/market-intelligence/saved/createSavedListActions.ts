@@ -8,7 +8,7 @@ import {
 import type * as requests from '../requests.ts'
 import {
   EMPTY_SEARCH_TAB,
-  type DiveRun,
+  type DeepDiveRun,
   type SearchTab,
   type SearchTabName,
 } from '../search/searchTab.ts'
@@ -140,8 +140,8 @@ export function createSavedListActions(
      * Updates the state of a tab when its deep dive makes progress. Returns false and changes
      * nothing if another deep dive has been started since.
      */
-    updateDive(name: SearchTabName, run: DiveRun, part: Partial<SearchTab>): boolean {
-      if (getState().searchTabs[name].dive !== run) return false
+    updateTabOfDeepDive(name: SearchTabName, run: DeepDiveRun, part: Partial<SearchTab>): boolean {
+      if (getState().searchTabs[name].deepDiveRun !== run) return false
       changeSearchTabState(store, name, part)
       return true
     },

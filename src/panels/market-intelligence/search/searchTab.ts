@@ -22,11 +22,11 @@ export interface SearchResults {
  * A deep dive (detailed research) that the user has started for businesses of a list. `ids` is null
  * until the service has confirmed it.
  */
-export interface DiveRun {
+export interface DeepDiveRun {
   ids: readonly (number | string)[] | null
   listId: number
   companyId: number | null
-  focus: string
+  researchQuestion: string
   note: string
 }
 
@@ -48,9 +48,9 @@ export interface SearchTab {
    * a business has opened it, `resultId` is the id of this business, to which the list scrolls.
    */
   openTarget: { resultId: number | null; openedAt: number } | null
-  focus: string
-  showsDives: boolean
-  dive: DiveRun | null
+  researchQuestion: string
+  showsDeepDives: boolean
+  deepDiveRun: DeepDiveRun | null
 }
 
 export const EMPTY_SEARCH_TAB: SearchTab = {
@@ -65,7 +65,7 @@ export const EMPTY_SEARCH_TAB: SearchTab = {
   expandedKey: null,
   sort: 'default',
   openTarget: null,
-  focus: '',
-  showsDives: false,
-  dive: null,
+  researchQuestion: '',
+  showsDeepDives: false,
+  deepDiveRun: null,
 }

@@ -1,23 +1,23 @@
 import { useState } from 'react'
 import { useActionRunner } from '../../../kit/data/index.ts'
 
-export type PendingTextRunner = ReturnType<typeof usePendingTextRunner>
+export type NearbyRequestRunner = ReturnType<typeof useNearbyRequestRunner>
 
 /** Runs one request at a time. `pendingText` tells the user what is running. */
-export function usePendingTextRunner() {
+export function useNearbyRequestRunner() {
   const action = useActionRunner()
-  const [pendingText, setPendingText] = useState('')
+  const [progressText, setProgressText] = useState('')
   return {
     action,
-    pendingText,
+    pendingText: progressText,
     /** `recordTitle` is named in the error message if the request fails. */
-    runWithText: (text: string, sendRequest: () => Promise<unknown>, recordTitle?: string) =>
+    runWithProgressText: (text: string, sendRequest: () => Promise<unknown>, recordTitle?: string) =>
       action.run('work', recordTitle, async () => {
-        setPendingText(text)
+        setProgressText(text)
         try {
           await sendRequest()
         } finally {
-          setPendingText('')
+          setProgressText('')
         }
       }),
   }
