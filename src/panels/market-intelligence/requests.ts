@@ -142,19 +142,24 @@ export const startDeepDive = (body: {
     read: object({ deep_dive_ids: list(anyId) }),
   })
 
-const readDiveProgress = object({
+/** How many of the requested deep dives have been completed, and how many have failed. */
+const readDeepDiveStatus = object({
   status: text,
   note: text,
   complete: number,
   total: number,
   failed: number,
 })
+export type DeepDiveStatus = Read<typeof readDeepDiveStatus>
 
-export const loadDeepDiveProgress = (diveIds: NonNullable<DeepDiveRun['ids']>, signal: AbortSignal) =>
+export const loadDeepDiveProgress = (
+  deepDiveIds: NonNullable<DeepDiveRun['ids']>,
+  signal: AbortSignal,
+) =>
   marketRequest('/api/mi/deep-dive/status', {
-    query: { ids: diveIds.join() },
+    query: { ids: deepDiveIds.join() },
     signal,
-    read: readDiveProgress,
+    read: readDeepDiveStatus,
   })
 
 export async function loadSavedDeepDives(listId: number, companyId: number | null) {

@@ -21,8 +21,8 @@ const AnalysisText = lazyComponent(() => import('./AnalysisText.tsx'), MarkdownS
 
 const MENTIONS_SHOWN = 5
 
-interface DiveCardProps {
-  dive: DeepDive
+interface DeepDiveCardProps {
+  deepDive: DeepDive
   isPhone: boolean
   /**
    * Whether to scroll to this deep dive, because the user has clicked the link to it at its
@@ -32,18 +32,17 @@ interface DiveCardProps {
 }
 
 /** Shows the result of a deep dive, which is detailed research on one business. */
-export function DeepDiveCard({ dive, isPhone, shouldScrollIntoView }: DiveCardProps) {
+export function DeepDiveCard({ deepDive, isPhone, shouldScrollIntoView }: DeepDiveCardProps) {
   const card = useRef<HTMLElement>(null)
   useEffect(() => {
     if (shouldScrollIntoView) expandAncestorsAndScroll(card.current)
   }, [shouldScrollIntoView])
   const companyName = useMarketState(getResearchCompanyName)
-  const { top_keywords: rankings, ad_keywords: ads, site_technologies: technologies } = dive
-  const { media_mentions: mentions, content_analysis: content } = dive
-  const networks = Object.entries(dive.social_activity)
+  const { name, city, state, website, google_rating, raw_report, research_focus } = deepDive
+  const { top_keywords: rankings, ad_keywords: ads, site_technologies: technologies } = deepDive
+  const { media_mentions: mentions, content_analysis: content } = deepDive
+  const networks = Object.entries(deepDive.social_activity)
   const isSampled = content.article_sample_count !== undefined
-  const { name, website, google_rating, raw_report, research_focus } = dive
-  const town = formatCityStateZip({ city: dive.city, state: dive.state })
   const blocks: { title: string; hasContent: boolean; content: ReactNode }[] = [
     {
       title: 'Sampled keyword rankings',
@@ -87,16 +86,16 @@ export function DeepDiveCard({ dive, isPhone, shouldScrollIntoView }: DiveCardPr
       <header>
         <h4>{name}</h4>
         <Rating value={google_rating} />
-        <Badge tone={dive.google_ads_active ? 'warning' : 'neutral'}>
-          {getGoogleAdPresenceText(dive, 'sample')}
+        <Badge tone={deepDive.google_ads_active ? 'warning' : 'neutral'}>
+          {getGoogleAdPresenceText(deepDive, 'sample')}
         </Badge>
       </header>
       <p className="qv-market-links">
-        {town}
+        {formatCityStateZip({ city, state })}
         {website && <WebLink to={website}>{website.replace(/^https?:\/\/(www\.)?/i, '')}</WebLink>}
       </p>
       <StatisticCards>
-        <StatisticCard label="Estimated indexed pages" value={formatIndexedPageCount(dive)} />
+        <StatisticCard label="Estimated indexed pages" value={formatIndexedPageCount(deepDive)} />
         <StatisticCard label="Sampled keyword rankings" value={rankings.length} />
         <StatisticCard
           label={isSampled ? 'On-site articles found' : 'Historical search estimate'}
@@ -129,7 +128,7 @@ export function DeepDiveCard({ dive, isPhone, shouldScrollIntoView }: DiveCardPr
           <AnalysisText text={raw_report} />
         </Section>
       )}
-      <small>SerpAPI credits used: {dive.serpapi_credits_used}</small>
+      <small>SerpAPI credits used: {deepDive.serpapi_credits_used}</small>
     </article>
   )
 }

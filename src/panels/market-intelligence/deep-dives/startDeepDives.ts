@@ -11,23 +11,26 @@ const RERUN_QUESTION =
 
 /**
  * Starts deep dives into businesses of the opened list, with the question that the user has
- * entered. If some of them are in `existingDives`, asks whether to repeat the research.
+ * entered. If some of them are in `existingDeepDives`, asks whether to repeat the research.
  */
 export async function startDeepDives(
   market: Market,
-  existingDives: readonly DeepDive[],
+  existingDeepDives: readonly DeepDive[],
   businessIds: readonly number[],
 ): Promise<void> {
   const state = market.store.getState()
-  const name = getSearchTabName(state)
-  const { listId, researchQuestion: focus, deepDiveRun: dive } = getCurrentSearchTab(state)
-  if (listId === null || (dive && !dive.ids)) return
+  const tabName = getSearchTabName(state)
+  const { listId, researchQuestion, deepDiveRun } = getCurrentSearchTab(state)
+  const isAlreadyStarting = deepDiveRun !== null && deepDiveRun.ids === null
+  if (listId === null || isAlreadyStarting) return
   const selectionError = getDeepDiveSelectionError(businessIds)
   if (selectionError) return market.changeCurrentSearchTab({ error: selectionError })
-  const hasExistingDives = businessIds.some((id) => findDeepDiveForBusiness(existingDives, id))
-  if (hasExistingDives && !confirmAction(RERUN_QUESTION))
+  const hasExistingDeepDives = businessIds.some((id) =>
+    findDeepDiveForBusiness(existingDeepDives, id),
+  )
+  if (hasExistingDeepDives && !confirmAction(RERUN_QUESTION))
     return market.changeCurrentSearchTab({ showsDeepDives: true })
-  const question = focus.trim()
+  const question = researchQuestion.trim()
   const description = `${getResearchCompanyName(state)}${question && ` — ${question}`}`
   if (!confirmAction(`Start deep research for ${description}?`)) return
 
@@ -35,7 +38,7 @@ export async function startDeepDives(
     ids: null,
     listId,
     companyId: state.companyId,
-    focus: question,
+    researchQuestion: question,
     note: 'Starting deep dive analysis...',
   }
   market.changeCurrentSearchTab({ deepDiveRun: run, showsDeepDives: false, error: null })
@@ -45,11 +48,11 @@ export async function startDeepDives(
       job_id: listId,
       company_id: state.companyId,
       research_focus: question || null,
-      force: hasExistingDives,
+      force: hasExistingDeepDives,
     })
     if (startedIds.length === 0) throw new Error('The request returned no research runs to check.')
-    market.updateTabOfDeepDive(name, run, { deepDiveRun: { ...run, ids: startedIds } })
+    market.updateTabOfDeepDive(tabName, run, { deepDiveRun: { ...run, ids: startedIds } })
   } catch (failure) {
-    market.updateTabOfDeepDive(name, run, { deepDiveRun: null, error: getErrorMessage(failure) })
+    market.updateTabOfDeepDive(tabName, run, { deepDiveRun: null, error: getErrorMessage(failure) })
   }
 }

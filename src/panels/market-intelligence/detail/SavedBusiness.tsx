@@ -99,7 +99,7 @@ function BusinessDetails({
     overview: <BusinessOverview business={business} isPhone={isPhone} />,
     findings: deepDive && (
       <DeepDiveSummary
-        dive={deepDive}
+        deepDive={deepDive}
         onOpen={() => market.changeCurrentSearchTab({ showsDeepDives: true })}
       />
     ),

@@ -18,7 +18,10 @@ import type { NearbyRequestRunner } from './useNearbyRequestRunner.ts'
 export type NearbyCriteria = ReturnType<typeof useNearbyCriteria>
 
 /** The criteria of a nearby search: where to search, how far, and for which types of businesses. */
-export function useNearbyCriteria(mode: Mode, { action, runWithProgressText }: NearbyRequestRunner) {
+export function useNearbyCriteria(
+  mode: Mode,
+  { action, runWithProgressText }: NearbyRequestRunner,
+) {
   const market = useMarketPanel()
   const companyId = useMarketState((state) => state.companyId)
   const config = useLoad(['market nearby', companyId], () => loadNearbySearchConfig(companyId), {

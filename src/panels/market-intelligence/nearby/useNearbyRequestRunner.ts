@@ -11,7 +11,11 @@ export function useNearbyRequestRunner() {
     action,
     pendingText: progressText,
     /** `recordTitle` is named in the error message if the request fails. */
-    runWithProgressText: (text: string, sendRequest: () => Promise<unknown>, recordTitle?: string) =>
+    runWithProgressText: (
+      text: string,
+      sendRequest: () => Promise<unknown>,
+      recordTitle?: string,
+    ) =>
       action.run('work', recordTitle, async () => {
         setProgressText(text)
         try {

@@ -69,7 +69,8 @@ export function useVisitLists({ runWithProgressText }: NearbyRequestRunner) {
       }),
     openList: (id: VisitList['id']) =>
       confirmDiscard(
-        () => void runWithProgressText('Opening your visit list…', () => loadAndShowVisitPage(id, 1)),
+        () =>
+          void runWithProgressText('Opening your visit list…', () => loadAndShowVisitPage(id, 1)),
       ),
     goToPage: (next: number) =>
       confirmDiscard(() => {

@@ -17,7 +17,9 @@ export function useVisitEdits(openedList: VisitList | null) {
     return status !== visit.status || note !== visit.note
   }
   const changedVisits = openedList?.items.filter(hasUnsavedChanges)
-  const unsaved = useUnsavedWorkTracker(changedVisits?.map(({ place_id }) => editedDetails[place_id]))
+  const unsaved = useUnsavedWorkTracker(
+    changedVisits?.map(({ place_id }) => editedDetails[place_id]),
+  )
   return {
     /** Returns the status and notes of a visit, including unsaved changes. */
     getDetails,

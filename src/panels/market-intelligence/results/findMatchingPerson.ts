@@ -54,7 +54,10 @@ const getIdAndProfile = ({
   profile: normalizeProfileUrl(linkedin || linkedin_url),
 })
 
-function compareIdsAndProfiles(one: IdAndProfile, other: IdAndProfile): 'same' | 'different' | 'unknown' {
+function compareIdsAndProfiles(
+  one: IdAndProfile,
+  other: IdAndProfile,
+): 'same' | 'different' | 'unknown' {
   const comparableFields = (['id', 'profile'] as const).filter(
     (field) => one[field] && other[field],
   )
