@@ -4,10 +4,9 @@ import {
   sortBusinesses,
   mergeBusinessPages,
   getBusinessKey,
-  readDeepDive,
   assignUniqueBusinessKeys,
-  type Business,
-} from './records.ts'
+} from './businesses.ts'
+import { readDeepDive, type Business } from './records.ts'
 
 test.each<[Business | null, string]>([
   [{ result_key: 'r', google_place_id: 'g' }, 'r'],

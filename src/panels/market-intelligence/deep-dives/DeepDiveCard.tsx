@@ -9,7 +9,8 @@ import {
   MarkdownSource,
 } from '../../../kit/ui/index.ts'
 import { formatCount, titleCaseKey } from '../../../lib/text.ts'
-import { formatCityStateZip, type DeepDive } from '../records.ts'
+import { formatCityStateZip } from '../businesses.ts'
+import type { DeepDive } from '../records.ts'
 import { Rating } from '../results/Rating.tsx'
 import { WebLink } from '../results/WebLink.tsx'
 import { getResearchCompanyName } from '../state.ts'

@@ -1,6 +1,7 @@
 import { Button } from '../../../kit/ui/index.ts'
 import { formatCountWithNoun } from '../../../lib/text.ts'
-import type { BusinessEntry, DeepDive } from '../records.ts'
+import type { BusinessEntry } from '../businesses.ts'
+import type { DeepDive } from '../records.ts'
 import { useMarketPanel, useSearchTabState } from '../useMarket.ts'
 import { DeepDiveCard } from './DeepDiveCard.tsx'
 import { findDeepDiveForBusiness } from './deepDives.ts'

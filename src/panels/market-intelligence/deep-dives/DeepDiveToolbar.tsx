@@ -1,5 +1,6 @@
 import { Button, SelectionBar, useIsPhone } from '../../../kit/ui/index.ts'
-import type { BusinessEntry, DeepDive } from '../records.ts'
+import type { BusinessEntry } from '../businesses.ts'
+import type { DeepDive } from '../records.ts'
 import { useBusinessSelection } from '../results/useBusinessSelection.ts'
 import { useMarketPanel } from '../useMarket.ts'
 import { startDeepDives } from './startDeepDives.ts'

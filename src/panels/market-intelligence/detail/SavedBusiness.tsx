@@ -3,7 +3,8 @@ import { useHasEverBeenTrue } from '../../../kit/data/index.ts'
 import { Badge, Button, Row } from '../../../kit/ui/index.ts'
 import { formatCountWithNoun } from '../../../lib/text.ts'
 import { DeepDiveSummary } from '../deep-dives/DeepDiveSummary.tsx'
-import type { DeepDive, BusinessEntry } from '../records.ts'
+import type { BusinessEntry } from '../businesses.ts'
+import type { DeepDive } from '../records.ts'
 import { BusinessOverview } from '../results/BusinessOverview.tsx'
 import {
   BusinessDataIcons,

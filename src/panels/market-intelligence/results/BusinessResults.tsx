@@ -13,7 +13,7 @@ import {
 import { COMPETITORS_WELCOME, LEADS_WELCOME } from '../intro.ts'
 import { formatCountWithNoun } from '../../../lib/text.ts'
 import { scrollToResultsIfBarelyVisible } from '../moveFocusIfInPanelOrLost.ts'
-import { assignUniqueBusinessKeys, type BusinessEntry } from '../records.ts'
+import { assignUniqueBusinessKeys, type BusinessEntry } from '../businesses.ts'
 import type { SearchResults } from '../search/searchTab.ts'
 import { getSearchTabName } from '../state.ts'
 import { useMarketState, useMarketPanel, useSearchTabState } from '../useMarket.ts'

@@ -9,7 +9,7 @@ import {
 } from 'react'
 import { useIncrementallyRenderedList } from '../../../kit/data/index.ts'
 import { List, LoadMoreAtListEnd } from '../../../kit/ui/index.ts'
-import { sortBusinesses, type BusinessEntry } from '../records.ts'
+import { sortBusinesses, type BusinessEntry } from '../businesses.ts'
 import { getCurrentSearchTab } from '../state.ts'
 import { useMarketPanel, useSearchTabState } from '../useMarket.ts'
 import { useFocusLinkedBusiness } from './useFocusLinkedBusiness.ts'

@@ -1,12 +1,8 @@
 import { memo, type ReactNode } from 'react'
 import { UiIcon } from '../../../kit/icons/index.ts'
 import { Row } from '../../../kit/ui/index.ts'
-import {
-  toNumberOrZero,
-  formatCityStateZip,
-  type Business,
-  type BusinessEntry,
-} from '../records.ts'
+import { toNumberOrZero, formatCityStateZip, type BusinessEntry } from '../businesses.ts'
+import type { Business } from '../records.ts'
 import { useMarketPanel, useSearchTabState } from '../useMarket.ts'
 import { BusinessOverview } from './BusinessOverview.tsx'
 import { Rating } from './Rating.tsx'

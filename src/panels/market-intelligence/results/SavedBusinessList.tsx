@@ -15,12 +15,8 @@ import { ResearchQuestionChooser } from '../deep-dives/ResearchQuestionChooser.t
 import { startDeepDives } from '../deep-dives/startDeepDives.ts'
 import { useDeepDivesOfList, useRunningDeepDive } from '../deep-dives/useDeepDivesOfList.ts'
 import { SavedBusiness } from '../detail/SavedBusiness.tsx'
-import {
-  assignUniqueBusinessKeys,
-  type Business,
-  type BusinessEntry,
-  type DeepDive,
-} from '../records.ts'
+import { assignUniqueBusinessKeys, type BusinessEntry } from '../businesses.ts'
+import type { Business, DeepDive } from '../records.ts'
 import { getSearchTabName } from '../state.ts'
 import { useMarketPanel, useMarketState, useSearchTabState } from '../useMarket.ts'
 import { BusinessResultsHeader } from './BusinessResultsHeader.tsx'

@@ -1,10 +1,6 @@
 import { sameJsonContent } from '../../../lib/sameJsonContent.ts'
-import {
-  isResearchFinished,
-  assignUniqueBusinessKeys,
-  type OpenedList,
-  type Progress,
-} from '../records.ts'
+import { assignUniqueBusinessKeys } from '../businesses.ts'
+import { isResearchFinished, type OpenedList, type Progress } from '../records.ts'
 import type * as requests from '../requests.ts'
 import {
   EMPTY_SEARCH_TAB,

@@ -1,6 +1,6 @@
 import { createLatestRequestTracker } from '../../../lib/requestSequence.ts'
 import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
-import { mergeBusinessPages, assignUniqueBusinessKeys } from '../records.ts'
+import { mergeBusinessPages, assignUniqueBusinessKeys } from '../businesses.ts'
 import type * as requests from '../requests.ts'
 import {
   changeSearchTabState,

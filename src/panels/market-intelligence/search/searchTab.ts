@@ -1,5 +1,6 @@
 import type { Query } from '../../../lib/http.ts'
-import type { Business, Progress, Sort } from '../records.ts'
+import type { Sort } from '../businesses.ts'
+import type { Business, Progress } from '../records.ts'
 
 export type SearchTabName = 'find-leads' | 'competitors'
 
