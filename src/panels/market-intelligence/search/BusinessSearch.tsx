@@ -114,7 +114,7 @@ function BusinessDirectorySearch() {
       className="qv-market-directory"
       onSubmit={(event) => {
         event.preventDefault()
-        if (!searching) void market.search()
+        if (!searching) void market.searchDirectory()
       }}
     >
       <TextField
