@@ -141,7 +141,7 @@ function BusinessRowButtons({
         busy={areSaveOptionsLoading}
         disabled={runner.busy}
         onClick={() =>
-          void loadSaveOptions('save-options-load').then((hasLoaded) => {
+          void loadSaveOptions('save-options-load-error').then((hasLoaded) => {
             if (hasLoaded) sections.closeResearchOptions()
           })
         }

@@ -11,7 +11,7 @@ export const useNoticeClickTime = (businessId: number | undefined): number | nul
   )
 
 /**
- * Calls `resetSections` when `openedFromNoticeAt` changes: when the user clicks a notice about this
+ * Calls `resetSections` when `noticeClickTime` changes: when the user clicks a notice about this
  * business, and when they then open the list in another way. This happens during the render, so that
  * the previously expanded sections don't appear first.
  */

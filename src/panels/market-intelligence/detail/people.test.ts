@@ -108,12 +108,12 @@ test('saving a business: only fields that would change can be selected', () => {
     { budget: 5, phone: '2', email: '', notes: null, job_title: 'Owner' },
     { budget: '5', phone: '1' },
   )
-  expect(choices.map(({ label, currentValue: now, newValue: next }) => [label, now, next])).toEqual(
-    [
-      ['phone', '1', '2'],
-      ['job title', '', 'Owner'],
-    ],
-  )
+  expect(
+    choices.map(({ label, currentValue, newValue }) => [label, currentValue, newValue]),
+  ).toEqual([
+    ['phone', '1', '2'],
+    ['job title', '', 'Owner'],
+  ])
 })
 
 test('saving a business: contacts can’t be linked to an archived lead', () => {

@@ -40,7 +40,7 @@ export function useBusinessActions(options: BusinessActionOptions) {
       await runner.run({ name: 'refresh-details', messageKey: 'research' }, async () => {
         await write.create(`${resultUrl}/re-enrich`)
         market.showListProgress(listId, 'Re-enriching single result...', 1)
-        runner.announceMessage(
+        runner.setAndAnnounceMessage(
           'research',
           'Business research started. You can close the panel; saved findings remain available.',
         )
@@ -56,7 +56,7 @@ export function useBusinessActions(options: BusinessActionOptions) {
           {},
           { requestIdIn: 'body', read: readDataGapsResponse },
         )
-        runner.announceMessage('research', message || 'Enhanced')
+        runner.setAndAnnounceMessage('research', message || 'Enhanced')
         // Reload only if the service has confirmed that the data is saved, now or earlier.
         const isDataSaved = post_write_verified || status === 'verified_existing'
         // A failed reload isn't displayed as an error, because the data is saved.
@@ -82,7 +82,7 @@ export function useBusinessActions(options: BusinessActionOptions) {
           )
           saveActions.closeSaveOptions()
           const isReloaded = await reload()
-          runner.announceMessage(
+          runner.setAndAnnounceMessage(
             messageKey,
             isReloaded ? message || 'Match accepted.' : MATCH_ACCEPTED_BUT_NOT_RELOADED,
           )

@@ -9,6 +9,7 @@ export type PhoneSectionName = 'overview' | 'people' | 'research' | 'lead'
  * the people or the options for saving them.
  */
 export function useExpandedPhoneSection({ business, runner }: BusinessActions) {
+  // A notice about the people of this business opens its people section.
   const noticeClickTime = useNoticeClickTime(business.id)
   const isPeopleSectionFirst = noticeClickTime !== null || runner.hasContactLookupStatus
   const [expandedSection, setExpandedSection] = useState<PhoneSectionName | null>(

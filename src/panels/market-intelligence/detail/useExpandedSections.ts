@@ -21,7 +21,12 @@ export function useExpandedSections(
   // The people are opened by one of the research options, so these are expanded, too.
   const [areResearchOptionsOpen, setResearchOptionsOpen] = useState(arePeopleInitiallyOpen)
   const [arePeopleOpen, setPeopleOpen] = useState(arePeopleInitiallyOpen)
+  /**
+   * Whether the overview scrolls into view when it expands. It is below the people, so it only does
+   * if the user has clicked the business, and not if a notice about the people has opened it.
+   */
   const [scrollsToOverview, setScrollsToOverview] = useState(false)
+  // The user has opened the list again, from a notice about this business or in another way.
   useResetSectionsOnReopen(noticeClickTime, () => {
     setScrollsToOverview(false)
     const isOpenedFromNotice = noticeClickTime !== null
@@ -33,7 +38,7 @@ export function useExpandedSections(
     areResearchOptionsOpen ||
     arePeopleOpen ||
     saveOptions !== null ||
-    Boolean(runner.messages['save-options-load'] || runner.messages['research'])
+    Boolean(runner.messages['save-options-load-error'] || runner.messages['research'])
   return {
     /** Whether the business itself is expanded. On wide screens, this only shows its overview. */
     isBusinessExpanded,
@@ -44,10 +49,6 @@ export function useExpandedSections(
      * visible when the user collapses the business.
      */
     areDetailsVisible: isBusinessExpanded || (!isPhone && isAnySectionOpen),
-    /**
-     * Whether the overview scrolls into view when it expands. It is below the people, so it doesn't
-     * if a notice about the people has opened the business.
-     */
     scrollsToOverview,
     toggleBusiness() {
       setScrollsToOverview(true)
