@@ -19,7 +19,7 @@ export function NearbyBusinessSearch({ mode }: { mode: Mode }) {
   const criteria = useNearbyCriteria(mode, runner)
   const search = useNearbySearch(mode, criteria, runner)
   const visitLists = useVisitLists(runner)
-  const { action, pendingText } = runner
+  const { action, progressText } = runner
   const { foundPlaces, searchCount, searchResponse } = search
   useAnnounceStateChange(
     searchCount,
@@ -39,11 +39,11 @@ export function NearbyBusinessSearch({ mode }: { mode: Mode }) {
       </div>
       <ErrorNotices loadState={criteria.config} actionRunner={action} />
       <ErrorNotices loadState={visitLists.savedLists} />
-      {pendingText && (
-        <div className="qv-market-progress" role="status" aria-label={pendingText}>
+      {progressText && (
+        <div className="qv-market-progress" role="status" aria-label={progressText}>
           <div>
-            {pendingText}
-            <ProgressBar label={pendingText} value={null} />
+            {progressText}
+            <ProgressBar label={progressText} value={null} />
           </div>
         </div>
       )}

@@ -31,7 +31,7 @@ export function useNearbySearch(
 
   async function searchAndShowResults() {
     const { startingPoint, miles, types } = criteria.values
-    const center = startingPoint ?? (await criteria.findAndSelectStartingPoint())
+    const center = startingPoint ?? (await criteria.startingPointInput.findAndSelectLocation())
     if (!center) return
     const isCurrent = market.nearbyRequests[mode].start()
     const response = await searchNearbyBusinesses(center, miles, types, mode)
@@ -54,7 +54,7 @@ export function useNearbySearch(
       const { startingPoint, matchingLocations, miles } = criteria.values
       if (!isValidSearchRadius(miles)) return
       const hasToChooseLocation = !startingPoint && matchingLocations.length > 0
-      if (hasToChooseLocation) criteria.focusFirstLocation()
+      if (hasToChooseLocation) criteria.startingPointInput.focusFirstLocation()
       else void runWithProgressText('Finding nearby businesses…', searchAndShowResults)
     },
     saveAsResearch: (title: string, places: readonly Place[]) =>
