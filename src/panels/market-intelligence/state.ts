@@ -1,6 +1,6 @@
 import type { StoreApi } from 'zustand/vanilla'
 import { NEW_COMPARISON, type ComparisonForm } from './areas/areas.ts'
-import { NEW_NEARBY_SEARCH, type NearbySearchState } from './nearby/nearby.ts'
+import { NEW_NEARBY_SEARCH, type NearbySearchState } from './nearby/nearbySearchState.ts'
 import type { Company, ResearchRun } from './records.ts'
 import { NEW_REPORT, type MarketReport, type ReportForm } from './reports/report.ts'
 import type { Mode } from './requests.ts'

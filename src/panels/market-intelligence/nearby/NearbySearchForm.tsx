@@ -9,7 +9,7 @@ import {
   TextField,
   Toolbar,
 } from '../../../kit/ui/index.ts'
-import { DISTANCES, isValidSearchRadius } from './nearby.ts'
+import { DISTANCES, isValidSearchRadius } from './nearbySearchState.ts'
 import { BusinessTypeFilter } from './BusinessTypeFilter.tsx'
 import { SearchAreaMap } from './SearchAreaMap.tsx'
 import type { NearbyCriteria } from './useNearbyCriteria.ts'

@@ -5,7 +5,7 @@ import {
   NEW_NEARBY_SEARCH,
   resetNearbySearchExceptCriteria,
   type NearbySearchState,
-} from './nearby.ts'
+} from './nearbySearchState.ts'
 
 /** Creates the actions that change the nearby searches, one for leads and one for competitors. */
 export function createNearbyActions({ setState }: MarketStore) {

@@ -1,12 +1,8 @@
 import { useLoad } from '../../../kit/data/index.ts'
 import type { Mode } from '../requests.ts'
 import { useMarketPanel, useMarketState } from '../useMarket.ts'
-import {
-  isValidSearchRadius,
-  loadNearbySearchConfig,
-  loadSuggestedTypes,
-  type NearbySearchState,
-} from './nearby.ts'
+import { isValidSearchRadius, type NearbySearchState } from './nearbySearchState.ts'
+import { loadNearbySearchConfig, loadSuggestedTypes } from './nearby.ts'
 import type { NearbyRequestRunner } from './useNearbyRequestRunner.ts'
 import { useStartingPoint } from './useStartingPoint.ts'
 

@@ -2,12 +2,8 @@ import { useState } from 'react'
 import { useSelection } from '../../../kit/data/index.ts'
 import type { Mode } from '../requests.ts'
 import { useMarketPanel, useMarketState } from '../useMarket.ts'
-import {
-  isValidSearchRadius,
-  saveNearbyResults,
-  searchNearbyBusinesses,
-  type Place,
-} from './nearby.ts'
+import { isValidSearchRadius } from './nearbySearchState.ts'
+import { saveNearbyResults, searchNearbyBusinesses, type Place } from './nearby.ts'
 import type { NearbyCriteria } from './useNearbyCriteria.ts'
 import type { NearbyRequestRunner } from './useNearbyRequestRunner.ts'
 

@@ -2,13 +2,8 @@ import { useEffect, useRef } from 'react'
 import { useToast } from '../../../kit/ui/index.ts'
 import type { Mode } from '../requests.ts'
 import { useMarketPanel, useMarketState } from '../useMarket.ts'
-import {
-  findLocationsForAddress,
-  isPresetDistance,
-  type NearbySearchState,
-  type Point,
-  type StartingPoint,
-} from './nearby.ts'
+import { isPresetDistance, type NearbySearchState } from './nearbySearchState.ts'
+import { findLocationsForAddress, type Point, type StartingPoint } from './nearby.ts'
 import type { NearbyRequestRunner } from './useNearbyRequestRunner.ts'
 
 interface StartingPointOptions {
