@@ -9,13 +9,15 @@ import {
 } from './performance/sales.ts'
 import {
   toLeadRequestFields,
-  formatCloseDate,
-  getDetailsMissingInTitle,
   convertFollowUpTimeToUtc,
   EMPTY_DRAFT,
+  createLeadDraft,
+} from './leadDraft.ts'
+import {
+  formatCloseDate,
+  getDetailsMissingInTitle,
   formatFollowUpTime,
   getLeadTitle,
-  createLeadDraft,
   readTrackedLead,
   formatDealValue,
 } from './tracked.ts'
@@ -51,7 +53,9 @@ test('lead lists show “Value not set” and “Date not set” for missing val
 
 test('the follow-up time of a lead is saved in UTC and edited in local time', () => {
   const time = new Date('2025-03-01T14:00:00Z')
-  const draft = createLeadDraft(createLead({ follow_up_at: '2025-03-01 14:00:00', deal_value: 1500 }))
+  const draft = createLeadDraft(
+    createLead({ follow_up_at: '2025-03-01 14:00:00', deal_value: 1500 }),
+  )
   expect(draft).toMatchObject({ follow_up_at: formatLocalIsoDateTime(time), deal_value: '1500' })
   expect(draft.assigned_user_id).toBe('')
   const inUtc = { follow_up_at: time.toISOString() }

@@ -12,13 +12,8 @@ import {
 import { PersonAlertPreference } from '../../contacts/index.ts'
 import { LeadAssignment } from '../list/leadParts.tsx'
 import { loadLead, type LeadDetail, type LeadPage } from '../requests.ts'
-import {
-  convertFollowUpTimeToUtc,
-  isArchivedOrDeleted,
-  getLeadTitle,
-  canEditLead,
-  type TrackedLead,
-} from '../tracked.ts'
+import { convertFollowUpTimeToUtc } from '../leadDraft.ts'
+import { isArchivedOrDeleted, getLeadTitle, canEditLead, type TrackedLead } from '../tracked.ts'
 import { LeadDetails } from './LeadDetails.tsx'
 import { LeadFields } from './LeadFields.tsx'
 import { useLeadForm } from './useLeadForm.ts'
