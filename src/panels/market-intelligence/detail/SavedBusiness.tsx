@@ -10,7 +10,7 @@ import {
   BusinessDataIcons,
   BusinessCheckbox,
   getBusinessRowContent,
-} from '../results/ResultRow.tsx'
+} from '../results/businessRowParts.tsx'
 import { useMarketPanel } from '../useMarket.ts'
 import { PhoneBusinessDetails } from './PhoneBusinessDetails.tsx'
 import { useBusinessActions, type BusinessActions } from './useBusinessActions.ts'

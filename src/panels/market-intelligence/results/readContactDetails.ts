@@ -64,7 +64,10 @@ function getPhoneOrEmail(kind: ContactKind, entryOrText: unknown): unknown {
 export function getPersonContactDetails(person: Person): ContactDetail[] {
   const details: ContactDetail[] = []
   const addDetails = (kind: ContactKind, values: readonly unknown[]) => {
-    for (const value of values) addOrMergeContactDetail(details, createContactDetail(kind, value))
+    for (const value of values) {
+      const detail = createContactDetail(kind, value)
+      if (detail) addOrMergeContactDetail(details, detail)
+    }
   }
   addDetails('email', [person.email, ...parseJsonList(person.lookup_emails)])
   addDetails('phone', getPhoneNumbersOfPerson(person))
