@@ -54,7 +54,7 @@ export const write = {
 
   remove: (address: string) => write.update(address, {}, { method: 'DELETE' }),
 
-  /** Creates something from a file. `identity` is used to recognize a retry with the same file. */
+  /** Creates something from a file. A retry is recognized by the same `identity`. */
   upload: <Answer>(address: string, form: FormData, identity: object, read: Reader<Answer>) =>
     clientWithIdInHeader.create(address, { form, identity, isSuccess, read }),
 }

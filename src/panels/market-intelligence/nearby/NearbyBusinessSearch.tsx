@@ -15,6 +15,7 @@ import { SavedVisitLists, OpenedVisitList } from './VisitLists.tsx'
  * to research them further.
  */
 export function NearbyBusinessSearch({ mode }: { mode: Mode }) {
+  // Shared by everything below, so that only one request is running at a time.
   const runner = useNearbyRequestRunner()
   const criteria = useNearbyCriteria(mode, runner)
   const search = useNearbySearch(mode, criteria, runner)

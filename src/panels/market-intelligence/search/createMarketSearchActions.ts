@@ -24,7 +24,7 @@ export type SearchRequests = Pick<
   'searchPlaces' | 'searchBusinessDirectory' | 'saveBusinessSearchResults'
 >
 
-interface Search extends Pick<SearchResults, 'mode' | 'label' | 'filters'> {
+interface Search extends Pick<SearchResults, 'isFromDirectory' | 'label' | 'filters'> {
   /** Text or filters. If they are the same, it's the same search. */
   criteria: unknown
   loadFirstPage: (mode: Mode) => Promise<SearchPage>
@@ -48,8 +48,8 @@ export function createMarketSearchActions(
   }
   /** Key of the running search in each tab. It prevents the same search from being sent twice. */
   const pendingSearches: Partial<Record<SearchTabName, string>> = {}
-  const updateSearchTab = (name: SearchTabName, changes: Partial<SearchTab>) =>
-    changeSearchTabState(store, name, changes)
+  const updateSearchTab = (tabName: SearchTabName, changes: Partial<SearchTab>) =>
+    changeSearchTabState(store, tabName, changes)
   /**
    * Selects the businesses with these keys. Also clears the error, because it may have been about
    * the number of selected businesses.
@@ -85,7 +85,7 @@ export function createMarketSearchActions(
           results,
           page: 1,
           // Only the company directory returns further pages.
-          hasMore: search.mode === 'b2b' && has_more,
+          hasMore: search.isFromDirectory && has_more,
           total,
         },
       })
@@ -96,18 +96,17 @@ export function createMarketSearchActions(
   }
 
   /**
-   * Ends the saving state of search results, unless other results have replaced them. They are still
-   * displayed if the save has failed, or if the user has started another search during the save that
-   * is running or has failed.
+   * Ends the saving state of search results, unless other results have replaced them. If the user has
+   * started another search during the save, they stay displayed until that search has succeeded.
    */
-  function enableSavingAgain(name: SearchTabName, savedResults: SearchResults) {
-    if (getState().searchTabs[name].searchResults === savedResults)
-      updateSearchTab(name, { saving: false })
+  function enableSavingAgain(tabName: SearchTabName, savedResults: SearchResults) {
+    if (getState().searchTabs[tabName].searchResults === savedResults)
+      updateSearchTab(tabName, { saving: false })
   }
 
   return {
     /** Makes the tab ignore the response to its running search. */
-    cancelSearch: (name: SearchTabName) => latestRequests[name].invalidate(),
+    cancelSearch: (tabName: SearchTabName) => latestRequests[tabName].invalidate(),
 
     /**
      * Searches for businesses by name, category and place. `newQuery` replaces the text in the
@@ -118,7 +117,7 @@ export function createMarketSearchActions(
       const text = (newQuery ?? getCurrentSearchTab(getState()).query).trim()
       if (!text) return
       await runSearch({
-        mode: 'local',
+        isFromDirectory: false,
         criteria: text,
         label: text,
         filters: {},
@@ -133,10 +132,10 @@ export function createMarketSearchActions(
       const filters = buildDirectorySearchQuery(directory)
       if (Object.keys(filters).length === 0)
         return updateSearchTab(getSearchTabName(getState()), {
-          error: 'Enter a company name or choose at least one filter.',
+          error: 'Enter a company tabName or choose at least one filter.',
         })
       await runSearch({
-        mode: 'b2b',
+        isFromDirectory: true,
         criteria: filters,
         label: describeDirectoryFilters(directory),
         filters,
@@ -144,52 +143,53 @@ export function createMarketSearchActions(
       })
     },
 
+    /** Loads more results of a search in the company directory. */
     async loadNextPage() {
-      const name = getSearchTabName(getState())
-      const { searchResults, searching, saving } = getState().searchTabs[name]
+      const tabName = getSearchTabName(getState())
+      const { searchResults, searching, saving } = getState().searchTabs[tabName]
       if (!searchResults || searching || saving) return
-      const isCurrent = latestRequests[name].start()
-      updateSearchTab(name, { searching: true, error: null })
+      const isCurrent = latestRequests[tabName].start()
+      updateSearchTab(tabName, { searching: true, error: null })
       try {
         const page = searchResults.page + 1
         const nextPage = await api.searchBusinessDirectory(
           searchResults.filters,
-          getSearchMode(name),
+          getSearchMode(tabName),
           page,
         )
         if (!isCurrent()) return
         const results = mergeBusinessPages(searchResults.results, nextPage.results)
         const hasMore = nextPage.has_more
-        updateSearchTab(name, {
+        updateSearchTab(tabName, {
           searching: false,
           searchResults: { ...searchResults, results, page, hasMore },
         })
       } catch (failure) {
         if (isCurrent())
-          updateSearchTab(name, { searching: false, error: getErrorMessage(failure) })
+          updateSearchTab(tabName, { searching: false, error: getErrorMessage(failure) })
       }
     },
 
     /** Saves the selected businesses as a list. The service then starts to research them. */
     async saveSelected() {
-      const name = getSearchTabName(getState())
-      const { searchResults, selectedKeys, saving } = getState().searchTabs[name]
+      const tabName = getSearchTabName(getState())
+      const { searchResults, selectedKeys, saving } = getState().searchTabs[tabName]
       const results = assignUniqueBusinessKeys(searchResults?.results ?? [])
         .filter(({ key }) => selectedKeys.has(key))
         .map(({ business }) => business)
       if (!searchResults || results.length === 0 || saving) return
-      const isCurrent = latestRequests[name].start()
-      updateSearchTab(name, { saving: true, searching: false, error: null })
+      const isCurrent = latestRequests[tabName].start()
+      updateSearchTab(tabName, { saving: true, searching: false, error: null })
       try {
         const { job_id } = await api.saveBusinessSearchResults({
           results,
           query: searchResults.label,
-          mode: getSearchMode(name),
+          mode: getSearchMode(tabName),
           company_id: (await waitForCompanyId()) ?? undefined,
-          source: searchResults.mode === 'b2b' ? 'apollo' : 'combined',
+          source: searchResults.isFromDirectory ? 'apollo' : 'combined',
         })
         if (!isCurrent()) {
-          enableSavingAgain(name, searchResults)
+          enableSavingAgain(tabName, searchResults)
           return showNotice(
             store,
             'Your list is saved. You’ll find it under “Saved lists.”',
@@ -197,26 +197,26 @@ export function createMarketSearchActions(
           )
         }
         // Show the businesses that were just saved until their list has loaded.
-        updateSearchTab(name, {
+        updateSearchTab(tabName, {
           ...EMPTY_SEARCH_TAB,
           query: searchResults.label,
-          sort: getState().searchTabs[name].sort,
+          sort: getState().searchTabs[tabName].sort,
           searchResults: { ...searchResults, results, hasMore: false },
           listId: job_id,
           openTarget: { resultId: null, openedAt: Date.now() },
         })
       } catch (failure) {
-        enableSavingAgain(name, searchResults)
-        if (isCurrent()) updateSearchTab(name, { error: getErrorMessage(failure) })
+        enableSavingAgain(tabName, searchResults)
+        if (isCurrent()) updateSearchTab(tabName, { error: getErrorMessage(failure) })
         else showNotice(store, `Your list could not be saved. ${getErrorMessage(failure)}`)
       }
     },
 
     /** Clears the search field and the search results, or closes the opened list. */
     clearSearch() {
-      const name = getSearchTabName(getState())
-      latestRequests[name].invalidate()
-      updateSearchTab(name, EMPTY_SEARCH_TAB)
+      const tabName = getSearchTabName(getState())
+      latestRequests[tabName].invalidate()
+      updateSearchTab(tabName, EMPTY_SEARCH_TAB)
     },
 
     toggleSelected(key: string) {
@@ -226,9 +226,9 @@ export function createMarketSearchActions(
     },
     setSelectedKeys: setSelectedBusinessKeys,
     toggleExpanded(key: string) {
-      const name = getSearchTabName(getState())
-      updateSearchTab(name, {
-        expandedKey: getState().searchTabs[name].expandedKey === key ? null : key,
+      const tabName = getSearchTabName(getState())
+      updateSearchTab(tabName, {
+        expandedKey: getState().searchTabs[tabName].expandedKey === key ? null : key,
       })
     },
   }

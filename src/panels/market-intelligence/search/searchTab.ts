@@ -8,7 +8,8 @@ export type SearchTabName = 'find-leads' | 'competitors'
 export interface SearchResults {
   /** Identifies the search. Loading more results of the same search doesn't change it. */
   searchId: number
-  mode: 'local' | 'b2b'
+  /** Whether they come from the company directory, and not from the search for places. */
+  isFromDirectory: boolean
   /** Describes the search in words. It is saved with the list. */
   label: string
   results: readonly Business[]
