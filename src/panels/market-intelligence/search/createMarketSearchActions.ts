@@ -132,7 +132,7 @@ export function createMarketSearchActions(
       const filters = buildDirectorySearchQuery(directory)
       if (Object.keys(filters).length === 0)
         return updateSearchTab(getSearchTabName(getState()), {
-          error: 'Enter a company tabName or choose at least one filter.',
+          error: 'Enter a company name or choose at least one filter.',
         })
       await runSearch({
         isFromDirectory: true,
