@@ -47,7 +47,7 @@ export const EMPTY_DRAFT: LeadDraft = {
   assigned_user_id: '',
 }
 
-export function createLeadDraft(lead: TrackedLead): LeadDraft {
+export function leadToDraft(lead: TrackedLead): LeadDraft {
   const texts = Object.keys(EMPTY_DRAFT).map((name) => [
     name,
     String(lead[name as keyof LeadDraft] ?? ''),

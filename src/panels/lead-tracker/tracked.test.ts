@@ -11,13 +11,13 @@ import {
   toLeadRequestFields,
   convertFollowUpTimeToUtc,
   EMPTY_DRAFT,
-  createLeadDraft,
+  leadToDraft,
 } from './leadDraft.ts'
 import {
   formatCloseDate,
   getDetailsMissingInTitle,
   formatFollowUpTime,
-  getLeadTitle,
+  leadDisplayTitle,
   readTrackedLead,
   formatDealValue,
 } from './tracked.ts'
@@ -32,7 +32,7 @@ test.each([
   [{ title: 'Individual', company: 'Voss Garage' }, 'Voss Garage'],
   [{ title: 'Lead time', contact_name: 'Mina' }, 'Lead time'],
 ])('the lead %j has the title %j', (fields, title) => {
-  expect(getLeadTitle(createLead(fields))).toBe(title)
+  expect(leadDisplayTitle(createLead(fields))).toBe(title)
 })
 
 test('lead lists show “Value not set” and “Date not set” for missing values, and don’t repeat the title as the contact', () => {
@@ -53,9 +53,7 @@ test('lead lists show “Value not set” and “Date not set” for missing val
 
 test('the follow-up time of a lead is saved in UTC and edited in local time', () => {
   const time = new Date('2025-03-01T14:00:00Z')
-  const draft = createLeadDraft(
-    createLead({ follow_up_at: '2025-03-01 14:00:00', deal_value: 1500 }),
-  )
+  const draft = leadToDraft(createLead({ follow_up_at: '2025-03-01 14:00:00', deal_value: 1500 }))
   expect(draft).toMatchObject({ follow_up_at: formatLocalIsoDateTime(time), deal_value: '1500' })
   expect(draft.assigned_user_id).toBe('')
   const inUtc = { follow_up_at: time.toISOString() }

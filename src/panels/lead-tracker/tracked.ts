@@ -80,7 +80,7 @@ export const formatKeyAsLabel = (key: string): string =>
 const GENERIC_TITLE = /^(individual|lead|new lead)?$/i
 
 /** Returns the title of a lead, or its contact or company if the title is meaningless. */
-export function getLeadTitle({ title, contact_name, company }: Lead): string {
+export function leadDisplayTitle({ title, contact_name, company }: Lead): string {
   if (title && !GENERIC_TITLE.test(title.trim())) return title
   return contact_name || company || title || 'Untitled lead'
 }
@@ -91,7 +91,7 @@ export function getLeadTitle({ title, contact_name, company }: Lead): string {
  */
 export function getDetailsMissingInTitle(lead: Lead): { names: string[]; email: string } {
   const { contact_name, company, email } = lead
-  const name = contact_name === getLeadTitle(lead) ? '' : contact_name
+  const name = contact_name === leadDisplayTitle(lead) ? '' : contact_name
   const firm = company === 'Individual' ? '' : company
   return { names: [name, firm].filter(Boolean), email }
 }

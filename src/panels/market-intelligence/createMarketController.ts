@@ -19,7 +19,7 @@ import {
   searchBusinessDirectory,
   searchPlaces,
 } from './requests.ts'
-import { createResearchRunActions, readDismissedNotices } from './runs/createResearchRunActions.ts'
+import { createResearchRunActions, dismissedNotices } from './runs/createResearchRunActions.ts'
 import { createSavedListActions } from './saved/createSavedListActions.ts'
 import { createMarketSearchActions } from './search/createMarketSearchActions.ts'
 import type { DirectoryFilters } from './search/directory.ts'
@@ -81,7 +81,7 @@ export function createMarketController({
 }: Dependencies = {}) {
   const store = createStore<MarketState>(() => ({
     ...INITIAL_STATE,
-    dismissed: readDismissedNotices(),
+    dismissed: dismissedNotices(),
     reports: { ...INITIAL_STATE.reports, form: readReportDraft() },
   }))
   const { getState, setState } = store

@@ -13,7 +13,7 @@ import { PersonAlertPreference } from '../../contacts/index.ts'
 import { LeadAssignment } from '../list/leadParts.tsx'
 import { loadLead, type LeadDetail, type LeadPage } from '../requests.ts'
 import { convertFollowUpTimeToUtc } from '../leadDraft.ts'
-import { isArchivedOrDeleted, getLeadTitle, canEditLead, type TrackedLead } from '../tracked.ts'
+import { isArchivedOrDeleted, leadDisplayTitle, canEditLead, type TrackedLead } from '../tracked.ts'
 import { LeadDetails } from './LeadDetails.tsx'
 import { LeadFields } from './LeadFields.tsx'
 import { useLeadForm } from './useLeadForm.ts'
@@ -77,7 +77,7 @@ function LeadForm(props: LeadFormProps) {
 
   const action = useActionRunner()
   const runAction = useStableCallback(
-    (work: () => unknown) => void action.run('change', lead ? getLeadTitle(lead) : '', work),
+    (work: () => unknown) => void action.run('change', lead ? leadDisplayTitle(lead) : '', work),
   )
   const clearError = useStableCallback(action.clearError)
   const isRunning = form.saving || action.busy
@@ -97,7 +97,7 @@ function LeadForm(props: LeadFormProps) {
     <form className="qv-lead-editor" onSubmit={form.submit}>
       <header>
         <h3 className="qv-record-name">
-          {lead ? `${canEdit ? 'Edit' : 'View'} ${getLeadTitle(lead)}` : 'New lead'}
+          {lead ? `${canEdit ? 'Edit' : 'View'} ${leadDisplayTitle(lead)}` : 'New lead'}
         </h3>
         <p role="status">
           {form.dirty ? 'Unsaved changes' : 'Lead details'}
@@ -106,7 +106,7 @@ function LeadForm(props: LeadFormProps) {
       </header>
       {lead && <LeadAssignment lead={lead} hasTeam={leadPage?.team ?? false} />}
       {lead && !isInactive && (
-        <PersonAlertPreference type="lead" id={lead.id} name={getLeadTitle(lead)} />
+        <PersonAlertPreference type="lead" id={lead.id} name={leadDisplayTitle(lead)} />
       )}
       {!canEdit && (
         <Notice>View only. The assigned salesperson or an administrator can edit this lead.</Notice>

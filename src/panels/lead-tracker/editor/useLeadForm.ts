@@ -3,7 +3,7 @@ import { useVersionedForm } from '../../../kit/data/index.ts'
 import { sameJsonContent } from '../../../lib/sameJsonContent.ts'
 import {
   applyDraftToLead,
-  createLeadDraft,
+  leadToDraft,
   EMPTY_DRAFT,
   toLeadRequestFields,
   type LeadDraft,
@@ -43,7 +43,7 @@ export function useLeadForm(
 
   const { form, base: lead } = useVersionedForm(
     loadedLead,
-    (savedLead) => (savedLead ? createLeadDraft(savedLead) : EMPTY_DRAFT),
+    (savedLead) => (savedLead ? leadToDraft(savedLead) : EMPTY_DRAFT),
     (draft, savedLead, changes) =>
       savedLead ? updateLead(savedLead, draft, changes) : createLead(draft),
     { createsRecord: loadedLead === null, onSaved: onClose },

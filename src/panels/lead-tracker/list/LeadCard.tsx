@@ -4,7 +4,7 @@ import {
   formatCloseDate,
   getDetailsMissingInTitle,
   formatFollowUpTime,
-  getLeadTitle,
+  leadDisplayTitle,
   canEditLead,
   formatDealValue,
   type TrackedLead,
@@ -40,7 +40,7 @@ interface LeadCardProps {
 
 const LeadCard = memo(function LeadCard(props: LeadCardProps) {
   const { lead, hasTeam, isSelected, canSelect, onToggle, onOpen } = props
-  const title = getLeadTitle(lead)
+  const title = leadDisplayTitle(lead)
   const { names, email } = getDetailsMissingInTitle(lead)
   const canEdit = canEditLead(lead)
   return (

@@ -5,7 +5,7 @@ import {
   formatCloseDate,
   getDetailsMissingInTitle,
   formatFollowUpTime,
-  getLeadTitle,
+  leadDisplayTitle,
   canEditLead,
   formatDealValue,
   type TrackedLead,
@@ -33,7 +33,7 @@ export function LeadTable({ leads, selection, hasTeam, onOpen }: LeadsProps) {
       return (
         <Button
           size="small"
-          aria-label={`${actionLabel} ${getLeadTitle(lead)}`}
+          aria-label={`${actionLabel} ${leadDisplayTitle(lead)}`}
           onClick={() => onOpen(lead.id)}
         >
           {actionLabel}
@@ -47,7 +47,7 @@ export function LeadTable({ leads, selection, hasTeam, onOpen }: LeadsProps) {
       label="Leads with pipeline stage, next action, follow-up date and edit controls"
       entries={leads}
       columns={hasTeam ? TEAM_COLUMNS : PERSONAL_COLUMNS}
-      getName={getLeadTitle}
+      getName={leadDisplayTitle}
       selection={selection}
       onOpen={openLead}
       actions={renderActions}
@@ -58,7 +58,7 @@ export function LeadTable({ leads, selection, hasTeam, onOpen }: LeadsProps) {
 const getLeadColumns = (hasTeam: boolean): Column<TrackedLead>[] => [
   {
     name: 'Lead',
-    cell: (lead) => <b>{getLeadTitle(lead)}</b>,
+    cell: (lead) => <b>{leadDisplayTitle(lead)}</b>,
     note(lead) {
       const { names, email } = getDetailsMissingInTitle(lead)
       return (

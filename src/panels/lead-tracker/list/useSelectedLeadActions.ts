@@ -6,7 +6,7 @@ import {
 } from '../../../kit/data/index.ts'
 import { confirmAction, type ShowToast } from '../../../kit/ui/index.ts'
 import { runLeadAction, saveLead, type LeadAction, type LeadPage } from '../requests.ts'
-import { canEditLead, getLeadTitle, type TrackedLead } from '../tracked.ts'
+import { canEditLead, leadDisplayTitle, type TrackedLead } from '../tracked.ts'
 import { getPermanentDeleteConfirmationText } from './purgeQuestion.ts'
 
 export type SelectedLeadActions = ReturnType<typeof useSelectedLeadActions>
@@ -32,7 +32,7 @@ export function useSelectedLeadActions(options: SelectedLeadsOptions) {
     try {
       for (const lead of selectedLeads) {
         // If the user leaves and a lead can't be changed, an alert names it.
-        await runWithAlert(getLeadTitle(lead), () => change(lead))
+        await runWithAlert(leadDisplayTitle(lead), () => change(lead))
         changedIds.push(lead.id)
       }
     } finally {

@@ -5,7 +5,7 @@ import type { BusinessActions } from './useBusinessActions.ts'
 
 interface ResearchOptionsProps {
   businessActions: BusinessActions
-  onStartDeepDive: () => void
+  onStartDeepResearch: () => void
   /** Expands or collapses the list of people. Omitted on phones, where people have their own section. */
   onTogglePeople?: (() => void) | undefined
 }
@@ -13,7 +13,7 @@ interface ResearchOptionsProps {
 /** Buttons that start further research on a business, each with an explanation. */
 export function BusinessResearchOptions({
   businessActions,
-  onStartDeepDive,
+  onStartDeepResearch,
   onTogglePeople,
 }: ResearchOptionsProps) {
   const { business, runner } = businessActions
@@ -34,7 +34,7 @@ export function BusinessResearchOptions({
           title="Deep research"
           note="Keywords, advertising, competitors and strategy."
           disabled={busy}
-          onClick={onStartDeepDive}
+          onClick={onStartDeepResearch}
         />
         {onTogglePeople && (
           <ResearchOption

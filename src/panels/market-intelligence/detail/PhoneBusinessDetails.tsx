@@ -14,7 +14,7 @@ interface PhoneBusinessProps {
   isBusinessExpanded: boolean
   overview: ReactNode
   findings: ReactNode
-  onStartDeepDive: () => void
+  onStartDeepResearch: () => void
 }
 
 /**
@@ -27,7 +27,7 @@ export function PhoneBusinessDetails({
   isBusinessExpanded,
   overview,
   findings,
-  onStartDeepDive,
+  onStartDeepResearch,
 }: PhoneBusinessProps) {
   const { business, runner, saveOptions, loadSaveOptions, hasLoadError } = businessActions
   const { expandedSection, setExpandedSection, areSaveOptionsOpen, setSaveOptionsOpen } =
@@ -90,7 +90,7 @@ export function PhoneBusinessDetails({
           <h4>Expand or refresh research</h4>
           <BusinessResearchOptions
             businessActions={businessActions}
-            onStartDeepDive={onStartDeepDive}
+            onStartDeepResearch={onStartDeepResearch}
           />
         </>,
       )}

@@ -28,12 +28,12 @@ interface SavedBusinessProps {
   isSelectable: boolean
   deepDive: DeepDive | undefined
   reload: () => Promise<boolean>
-  onStartDeepDive: (id: number, key: string) => void
+  onStartDeepResearch: (id: number, key: string) => void
 }
 
 /** Row for a business in a saved list. It expands to show details, people and research options. */
 export const SavedBusiness = memo(function SavedBusiness(props: SavedBusinessProps) {
-  const { entry, isPhone, isForLeads, isSelectable, deepDive, reload, onStartDeepDive } = props
+  const { entry, isPhone, isForLeads, isSelectable, deepDive, reload, onStartDeepResearch } = props
   const { key, business } = entry
   const businessActions = useBusinessActions({ business, reload, isPhone })
   const sections = useExpandedSections(key, businessActions)
@@ -69,7 +69,7 @@ export const SavedBusiness = memo(function SavedBusiness(props: SavedBusinessPro
             sections={sections}
             isForLeads={isForLeads}
             deepDive={deepDive}
-            onStartDeepDive={() => business.id && onStartDeepDive(business.id, key)}
+            onStartDeepResearch={() => business.id && onStartDeepResearch(business.id, key)}
           />
         )
       }
@@ -82,7 +82,7 @@ interface BusinessDetailsProps {
   sections: ExpandedSections
   isForLeads: boolean
   deepDive: DeepDive | undefined
-  onStartDeepDive: () => void
+  onStartDeepResearch: () => void
 }
 
 function BusinessDetails({
@@ -90,7 +90,7 @@ function BusinessDetails({
   sections,
   isForLeads,
   deepDive,
-  onStartDeepDive,
+  onStartDeepResearch,
 }: BusinessDetailsProps) {
   const { business, isPhone } = businessActions
   const market = useMarketPanel()
@@ -104,7 +104,7 @@ function BusinessDetails({
         onOpen={() => market.changeCurrentSearchTab({ showsDeepDives: true })}
       />
     ),
-    onStartDeepDive,
+    onStartDeepResearch,
   }
   // A business that isn't saved yet only has an overview, so it doesn't need the phone's sections.
   const hasPhoneSections = isPhone && business.id

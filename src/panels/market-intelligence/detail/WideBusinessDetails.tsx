@@ -18,7 +18,7 @@ interface WideBusinessDetailsProps {
   isForLeads: boolean
   overview: ReactNode
   findings: ReactNode
-  onStartDeepDive: () => void
+  onStartDeepResearch: () => void
 }
 
 /** Details of a business on wide screens. Several sections can be expanded at the same time. */
@@ -28,7 +28,7 @@ export function WideBusinessDetails({
   isForLeads,
   overview,
   findings,
-  onStartDeepDive,
+  onStartDeepResearch,
 }: WideBusinessDetailsProps) {
   const { runner, saveOptions, loadSaveOptions } = businessActions
   return (
@@ -48,7 +48,7 @@ export function WideBusinessDetails({
       <CollapsibleBusinessSection open={sections.areResearchOptionsOpen}>
         <BusinessResearchOptions
           businessActions={businessActions}
-          onStartDeepDive={onStartDeepDive}
+          onStartDeepResearch={onStartDeepResearch}
           onTogglePeople={sections.togglePeople}
         />
       </CollapsibleBusinessSection>

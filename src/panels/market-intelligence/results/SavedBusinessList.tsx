@@ -169,7 +169,7 @@ function SavedBusinessRows({ listId, entries, deepDives, ...rowProps }: SavedBus
           entry={entry}
           {...rowProps}
           deepDive={findDeepDiveForBusiness(deepDives, entry.business.id)}
-          onStartDeepDive={selectBusinessAndStartDeepDive}
+          onStartDeepResearch={selectBusinessAndStartDeepDive}
         />
       )}
     />

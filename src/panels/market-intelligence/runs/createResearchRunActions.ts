@@ -9,7 +9,7 @@ const MAX_DISMISSED = 100
 const isStringArray = (value: unknown): value is string[] =>
   Array.isArray(value) && value.every((key) => typeof key === 'string')
 
-export const readDismissedNotices = (): readonly string[] =>
+export const dismissedNotices = (): readonly string[] =>
   sessionStore.readJson(DISMISSED_STORAGE_KEY, isStringArray) ?? []
 
 /**
