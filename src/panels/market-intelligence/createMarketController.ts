@@ -123,6 +123,7 @@ export function createMarketController({
 
   return {
     store,
+    // The actions of single topics. Those below concern the whole panel, or several topics.
     ...searches,
     ...nearbySearches,
     ...lists,

@@ -6,7 +6,9 @@ import type { BusinessActions } from './useBusinessActions.ts'
 interface ResearchOptionsProps {
   businessActions: BusinessActions
   onStartDeepResearch: () => void
-  /** Expands or collapses the list of people. Omitted on phones, where people have their own section. */
+  /**
+   * Expands or collapses the list of people. Omitted on phones, where people have their own section.
+   */
   onTogglePeople?: (() => void) | undefined
 }
 
