@@ -180,12 +180,13 @@ export function createMarketController({
      * Opens a comparison that was just started, unless the user has switched to another view or
      * reset the form since. In that case, a notice shows its progress.
      */
-    openNewAreaComparison(id: number, stateAtStart: MarketState) {
+    openNewAreaComparison(
+      id: number,
+      from: Pick<MarketState, 'view' | 'searchType' | 'resetCount'>,
+    ) {
       const { view, searchType, resetCount } = getState()
       const isFormStillOpen =
-        view === stateAtStart.view &&
-        searchType === stateAtStart.searchType &&
-        resetCount === stateAtStart.resetCount
+        view === from.view && searchType === from.searchType && resetCount === from.resetCount
       if (isFormStillOpen) openAreaComparison(id)
     },
 
