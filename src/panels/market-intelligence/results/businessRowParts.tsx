@@ -64,7 +64,7 @@ interface BusinessIconsProps {
  */
 export function BusinessDataIcons({ business, hasDeepDive = false, children }: BusinessIconsProps) {
   const { phone, email, google_rating, enrichment_stage } = business
-  // In the stage "places", only the data from the map is known, which has no confidence score.
+  // In the stage "places", the business was only found. Research adds the confidence score.
   const isResearched = enrichment_stage && enrichment_stage !== 'places'
   return (
     <span className="qv-market-signs">

@@ -81,7 +81,7 @@ function useReloadAfterResearchOrReopening(
   useEffect(() => {
     const previous = previousState.current
     previousState.current = { listId, endedRunsKey, openTarget }
-    // Another list was opened. It is loading anyway.
+    // The list was closed, or another one was opened, which loads anyway.
     if (previous.listId !== listId) return
 
     const isFirstStatus = previous.endedRunsKey === null

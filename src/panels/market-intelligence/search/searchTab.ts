@@ -16,7 +16,7 @@ export interface SearchResults {
   page: number
   hasMore: boolean
   total: number
-  /** Parameters of a company search, for loading the next page. */
+  /** Parameters of a company search, for loading the next page. Empty for other searches. */
   filters: Query
 }
 
