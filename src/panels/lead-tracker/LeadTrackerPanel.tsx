@@ -17,6 +17,7 @@ import { formatCount } from '../../lib/text.ts'
 import { loadLeads, type LeadFilters, type LeadPage } from './requests.ts'
 import { CrmImportSettings, FollowUpReminderSettings } from './settings/LeadSettings.tsx'
 import type { TrackedLead } from './tracked.ts'
+import { useOpenLead } from './useOpenLead.ts'
 import './lead-tracker.css'
 
 interface LeadTrackerPanelProps extends PanelProps {
@@ -52,8 +53,7 @@ export default function LeadTrackerPanel(props: LeadTrackerPanelProps) {
   const { launch, onAsk, onContact, ...frame } = props
   const [tab, setTab] = useState<Tab>('leads')
   const [filters, setFilters] = useState(INITIAL_FILTERS)
-  const [openedLead, setOpenedLead] = useOpenedLead(launch)
-  const openId = openedLead?.id ?? null
+  const { openLeadId, openLead, closeLead, closeLeadUnlessReplaced } = useOpenLead(launch)
   /** Whether an action on the opened lead is running. */
   const [isActionRunning, setActionRunning] = useState(false)
   const toast = useToast(5000, 'Dismiss notification')
@@ -64,29 +64,23 @@ export default function LeadTrackerPanel(props: LeadTrackerPanelProps) {
     reloadOn: ['lead_tracker'],
   })
   const loadedPage = list.data
-  const lead = loadedPage?.leads.find(({ id }) => id === openId) ?? null
-  const view = openId === null ? tab : 'leads'
+  const view = openLeadId === null ? tab : 'leads'
   usePanelAdapter({
     view,
-    selected: { active_tab: view, ...(typeof openId === 'number' && { lead_id: openId }) },
+    selected: { active_tab: view, ...(typeof openLeadId === 'number' && { lead_id: openLeadId }) },
     filters: { ...filters },
     loading: list.loading,
     guidance: GUIDANCE,
   })
 
-  const isList = openId === null && (tab === 'leads' || tab === 'pipeline')
+  const isListVisible = openLeadId === null && (tab === 'leads' || tab === 'pipeline')
   const switchTab = (newTab: Tab) =>
     confirmLeave(() => {
-      setOpenedLead(null)
+      closeLead()
       setTab(newTab)
       if (newTab === 'pipeline') setFilters({ ...filters, view: 'all', stage: '', page: 1 })
     })
-  const openLead = (id: number | 'new') => confirmLeave(() => setOpenedLead({ id }))
-  /**
-   * Closes the lead that was open when an action started, but not another one that the user has
-   * opened since. This also works if it's the same lead, because each opening has its own object.
-   */
-  const closeLead = () => setOpenedLead((current) => (current === openedLead ? null : current))
+  const confirmAndOpenLead = (id: number | 'new') => confirmLeave(() => openLead(id))
   const handleLeadsChanged = (message: string) => {
     toast(message)
     void list.reload()
@@ -109,19 +103,19 @@ export default function LeadTrackerPanel(props: LeadTrackerPanelProps) {
       title="Lead Tracker"
       note="Keep the next opportunity moving."
       closeLabel="Close Lead Tracker"
-      scrollKey={JSON.stringify([tab, openId, filters])}
-      {...(isList && {
+      scrollKey={JSON.stringify([tab, openLeadId, filters])}
+      {...(isListVisible && {
         onRefresh: () => void list.reload(),
         refreshing: list.refreshing,
-        addButton: { label: 'Add lead', onClick: () => openLead('new') },
+        addButton: { label: 'Add lead', onClick: () => confirmAndOpenLead('new') },
       })}
-      {...(openId !== null && {
+      {...(openLeadId !== null && {
         backLabel: 'Back to leads',
-        onBack: () => confirmLeave(() => setOpenedLead(null)),
+        onBack: () => confirmLeave(closeLead),
         backDisabled: isActionRunning,
       })}
       subheader={
-        !(isPhone && openId !== null) && (
+        !(isPhone && openLeadId !== null) && (
           <PanelTabs
             label="Lead Tracker views"
             value={view}
@@ -131,32 +125,32 @@ export default function LeadTrackerPanel(props: LeadTrackerPanelProps) {
           />
         )
       }
-      footer={isList && loadedPage && renderLeadTotals(loadedPage)}
+      footer={isListVisible && loadedPage && renderLeadTotals(loadedPage)}
     >
-      {openId !== null ? (
+      {openLeadId !== null ? (
         <LeadEditor
-          key={openId}
-          leadId={openId === 'new' ? null : openId}
-          listed={lead}
+          key={openLeadId}
+          leadId={openLeadId === 'new' ? null : openLeadId}
+          listedLead={loadedPage?.leads.find(({ id }) => id === openLeadId) ?? null}
           {...(loadedPage && { leadPage: loadedPage })}
           onAsk={onAsk}
           onContact={onContact}
           onRunningChange={setActionRunning}
-          onClose={closeLead}
+          onClose={closeLeadUnlessReplaced}
           onSaved={handleLeadSaved}
           onActionDone={(message) => {
-            closeLead()
+            closeLeadUnlessReplaced()
             handleLeadsChanged(message)
           }}
         />
-      ) : isList ? (
+      ) : isListVisible ? (
         <LeadList
           key={tab}
           list={list}
           filters={filters}
           isPipeline={tab === 'pipeline'}
           onFilter={(part) => setFilters((now) => ({ ...now, page: 1, ...part }))}
-          onOpen={openLead}
+          onOpen={confirmAndOpenLead}
           onAsk={onAsk}
           toast={toast}
         />
@@ -208,19 +202,3 @@ const renderLeadTotals = ({ summary }: Pick<LeadPage, 'summary'>) => (
     </span>
   </span>
 )
-
-/**
- * Stores which lead is open. If another part of the app opens a lead, it passes a new `launch`.
- * Each time a lead is opened, a new object is stored, so that late responses can detect whether the
- * same lead was closed and reopened.
- */
-function useOpenedLead(launch: LeadTrackerPanelProps['launch']) {
-  const [openedLead, setOpenedLead] = useState<{ id: number | 'new' } | null>(launch)
-  const [handledLaunch, setHandledLaunch] = useState(launch)
-  if (launch !== handledLaunch) {
-    setHandledLaunch(launch)
-    // Open the lead without asking about unsaved input, because the app has already asked.
-    if (launch && launch.id !== openedLead?.id) setOpenedLead(launch)
-  }
-  return [openedLead, setOpenedLead] as const
-}

@@ -133,12 +133,17 @@ const sendNewLeadTrackerRecord = (address: string, json: object) =>
   notifyPanelsAfterWrite(idempotentRequest.create(address, { json, read: readWriteResponse }))
 
 /**
- * Sends a change to a lead, the settings or a sales target. It contains the revision that it's
- * based on, so that the service can reject it if someone else has saved a newer one. `changedItem`
- * identifies what is changed: if the response is lost, a retry reuses the request's id, unless
- * another change to the same item was sent in between.
+ * Sends a change to a lead, the settings or a sales target. `json` has to contain the revision on
+ * which the change is based, so that the service can reject it if someone else has saved a newer one.
  */
-const sendLeadTrackerChange = (changedItem: unknown, json: object) =>
+const sendLeadTrackerChange = (
+  /**
+   * Identifies what is changed. If the response is lost, a retry reuses the request's id, unless
+   * another change to the same item was sent in between.
+   */
+  changedItem: unknown,
+  json: object,
+) =>
   notifyPanelsAfterWrite(
     idempotentRequest
       .update('/mutate', { changedItem, json, read: readWriteResponse })

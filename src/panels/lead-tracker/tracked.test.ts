@@ -9,13 +9,15 @@ import {
 } from './performance/sales.ts'
 import {
   toLeadRequestFields,
-  formatCloseDate,
-  getDetailsMissingInTitle,
   convertFollowUpTimeToUtc,
   EMPTY_DRAFT,
+  leadToDraft,
+} from './leadDraft.ts'
+import {
+  formatCloseDate,
+  getDetailsMissingInTitle,
   formatFollowUpTime,
   leadDisplayTitle,
-  leadToDraft,
   readTrackedLead,
   formatDealValue,
 } from './tracked.ts'

@@ -54,6 +54,7 @@ function getMarketPanelTitle(state: MarketState): string {
   if (view === 'import') return 'Bring your list into Quorvin'
   const type = SEARCH_TYPES.find(({ value }) => value === searchType)
   if (type?.isOnlyForLeads) return type.title
+  // While a list is open, `query` is the search with which it was created.
   if (getVisibleSavedListId(state) !== null) return query || 'Saved research list'
   if (view === 'competitors') return 'Understand your competitors'
   return type?.title ?? 'Find businesses'

@@ -1,18 +1,18 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
-import { useConfirmLeave, usePanelAdapter } from '../../kit/context/index.ts'
+import { useConfirmLeave } from '../../kit/context/index.ts'
 import type { MarketLaunch, PanelProps } from '../../kit/panels/index.ts'
 import {
   Button,
   HelpTrigger,
   PanelFrame,
   PanelTabs,
-  Select,
   ToolHint,
   useIsPhone,
   useToast,
 } from '../../kit/ui/index.ts'
 import { AreaSearchOrComparison } from './areas/AreaSearchOrComparison.tsx'
 import { createMarketController, type Market } from './createMarketController.ts'
+import { CompanyChooser } from './CompanyChooser.tsx'
 import { MarketHeading } from './MarketHeading.tsx'
 import { BusinessCsvImport } from './import/BusinessCsvImport.tsx'
 import { useBusinessCsvImport } from './import/useBusinessCsvImport.ts'
@@ -24,13 +24,9 @@ import { ResearchNotificationSettings } from './runs/ResearchNotificationSetting
 import { openReportOrShowError, ResearchRunNotices } from './runs/ResearchRunNotices.tsx'
 import { SavedResearch } from './saved/SavedResearch.tsx'
 import { BusinessSearch } from './search/BusinessSearch.tsx'
-import {
-  getSelectedTab,
-  getCurrentSearchTab,
-  getResearchCompanyName,
-  type PanelNotice,
-} from './state.ts'
-import { MarketContext, useMarketState, useMarketPanel } from './useMarket.ts'
+import { getCurrentSearchTab, getSearchMode, getSelectedTab, type PanelNotice } from './state.ts'
+import { MarketContext, useMarketPanel, useMarketState } from './useMarket.ts'
+import { useSharePanelStateWithAssistant } from './useSharePanelStateWithAssistant.ts'
 import './market.css'
 
 interface MarketPanelProps extends PanelProps {
@@ -117,9 +113,11 @@ interface TabContentProps extends Pick<MarketPanelProps, 'onAsk' | 'onOpenThread
   importState: ReturnType<typeof useBusinessCsvImport>
 }
 
+/** Shows the selected tab, or saved research that was opened from it. */
 function MarketTabContent({ onAsk, onOpenThread, importState }: TabContentProps) {
   const view = useMarketState((state) => state.view)
   const searchType = useMarketState((state) => state.searchType)
+  // Part of some keys below, so that an increase remounts these forms, which clears their input.
   const resetCount = useMarketState((state) => state.resetCount)
   switch (view) {
     case 'my-research':
@@ -128,16 +126,12 @@ function MarketTabContent({ onAsk, onOpenThread, importState }: TabContentProps)
       return <MarketReportTab />
     case 'import':
       return <BusinessCsvImport state={importState} />
+    // The tabs "Find Leads" and "Competitors" show the selected type of search.
     default:
       if (searchType === 'residential')
         return <AreaSearchOrComparison key={resetCount} onAsk={onAsk} />
       if (searchType === 'nearby')
-        return (
-          <NearbyBusinessSearch
-            key={`${view} ${resetCount}`}
-            mode={view === 'competitors' ? 'competitive' : 'prospecting'}
-          />
-        )
+        return <NearbyBusinessSearch key={`${view} ${resetCount}`} mode={getSearchMode(view)} />
       return <BusinessSearch key={view} onAsk={onAsk} />
   }
 }
@@ -145,7 +139,7 @@ function MarketTabContent({ onAsk, onOpenThread, importState }: TabContentProps)
 /** Returns a key for the displayed content. The panel scrolls to the top when the key changes. */
 function useScrollKey(): string {
   return useMarketState((state) => {
-    const { listId, openTarget, showsDives } = getCurrentSearchTab(state)
+    const { listId, openTarget, showsDeepDives } = getCurrentSearchTab(state)
     // If a list was opened to show one of its businesses, leave the list out of the key, so that the
     // panel scrolls to this business instead.
     const listKey = openTarget?.resultId ? '' : `${listId} ${openTarget?.openedAt ?? ''}`
@@ -155,7 +149,7 @@ function useScrollKey(): string {
       state.searchType,
       state.areaComparisonId,
       listKey,
-      showsDives,
+      showsDeepDives,
     ].join()
   })
 }
@@ -170,71 +164,6 @@ function useLoadCompaniesAndOpenLaunchTarget(market: Market, launch: MarketLaunc
     handledLaunch.current = launch
     void market.openLaunchTarget(launch)
   }, [market, launch])
-}
-
-/**
- * Describes the panel to the assistant. The properties are getters, so that the assistant always
- * reads the current state.
- */
-function useSharePanelStateWithAssistant(market: Market, importStep: string) {
-  const getState = () => market.store.getState()
-  usePanelAdapter({
-    get view() {
-      const { view, savedResearchType, searchType } = getState()
-      if (view === 'my-research') return `my-research:${savedResearchType}`
-      if (view === 'import') return `import:${importStep}`
-      return `${view}:${searchType}${getCurrentSearchTab(getState()).showsDives ? ':deep_dive' : ''}`
-    },
-    get selected() {
-      const { companyId, searchType, areaComparisonId, reports } = getState()
-      const { listId, expandedKey, selectedKeys } = getCurrentSearchTab(getState())
-      const isAreaSearch = searchType === 'residential'
-      return {
-        company_id: companyId,
-        area_research_id: isAreaSearch ? areaComparisonId : null,
-        job_id: isAreaSearch ? null : listId,
-        expanded_result: expandedKey,
-        report_id: reports.visibleReport?.report_id ?? null,
-        selected_results: [...selectedKeys].join(', '),
-      }
-    },
-    get filters() {
-      const { query, sort } = getCurrentSearchTab(getState())
-      return { mode: getState().searchType, query, sort }
-    },
-    guidance: GUIDANCE,
-  })
-}
-
-const GUIDANCE =
-  'Use existing Market Intelligence capabilities only. For nearby businesses, guide users to Search type → Find nearby businesses to choose an address, radius and categories; do not claim the existing text search enforces a radius. For panel-only configuration or paid actions, explain the current values and visible steps; do not claim to edit or start them from chat.'
-
-/** Menu to select the company for which the research is done. */
-function CompanyChooser() {
-  const market = useMarketPanel()
-  const companies = useMarketState((state) => state.companies)
-  const companyId = useMarketState((state) => state.companyId)
-  const perspective = useMarketState(getResearchCompanyName)
-  const isLoadingCompany = useMarketState(
-    (state) => state.isFindingCompany && !state.isCompanyChosen,
-  )
-  const isListed = companyId === null || companies.some(({ id }) => id === companyId)
-  return (
-    <Select
-      aria-label="Research company"
-      className="qv-market-company"
-      assistantFieldName="selectedCompanyId"
-      value={companyId}
-      onChange={market.chooseCompany}
-      options={[
-        { value: null, label: isLoadingCompany ? 'Loading…' : 'General Research' },
-        ...companies.map(({ id, name }) => ({ value: id, label: name })),
-        // If an opened list belongs to a company that is no longer active, keep this company as an
-        // option.
-        ...(isListed ? [] : [{ value: companyId, label: perspective }]),
-      ]}
-    />
-  )
 }
 
 /** Shows messages as toasts. The actions of the panel store these messages in its state. */

@@ -1,11 +1,11 @@
-import { Button } from '../../kit/ui/index.ts'
-import { confirmReplaceUnsavedResults } from './results/BusinessResults.tsx'
-import type { SearchTabName } from './search/searchTab.ts'
+import { Button, confirmAction } from '../../kit/ui/index.ts'
+import type { SearchResults, SearchTabName } from './search/searchTab.ts'
 import {
   getCurrentSearchTab,
   getSearchMode,
   getSearchTabName,
   getSelectedTab,
+  usesSearchTab,
   type MarketState,
   type SavedResearchType,
   type SearchType,
@@ -41,15 +41,14 @@ function SearchOrSavedListsButtons({ searchTabName }: { searchTabName: SearchTab
   const market = useMarketPanel()
   const isSavedResearchOpen = useMarketState(isSavedResearchDisplayed)
   const searchType = useMarketState((state) => state.searchType)
-  const canReturnToResults = useMarketState(hasResultsInSearchTab) && isSavedResearchOpen
+  const canReturnToResults = useMarketState(hasSearchResults) && isSavedResearchOpen
   const returnToSearch = () => market.switchTab(searchTabName)
-  const handleNewSearchClick = () => {
-    const isAreaSearch = searchType === 'residential' && searchTabName === 'find-leads'
-    // Nearby searches and area comparisons have their own forms. This resets them.
-    if (searchType === 'nearby' || isAreaSearch) return market.startNewSearch()
+  const startNewSearch = () => {
+    const state = market.store.getState()
+    if (!usesSearchTab(state)) return market.resetSearchForm()
     // The search tab has no results to clear, so return to it and keep the search text.
     if (isSavedResearchOpen) return returnToSearch()
-    const { searchResults, listId } = getCurrentSearchTab(market.store.getState())
+    const { searchResults, listId } = getCurrentSearchTab(state)
     if (confirmReplaceUnsavedResults(searchResults, listId)) market.clearSearch()
   }
   return (
@@ -58,7 +57,7 @@ function SearchOrSavedListsButtons({ searchTabName }: { searchTabName: SearchTab
         size="small"
         icon="search"
         aria-pressed={!isSavedResearchOpen}
-        onClick={canReturnToResults ? returnToSearch : handleNewSearchClick}
+        onClick={canReturnToResults ? returnToSearch : startNewSearch}
       >
         {canReturnToResults ? 'Current results' : 'New search'}
       </Button>
@@ -74,20 +73,33 @@ function SearchOrSavedListsButtons({ searchTabName }: { searchTabName: SearchTab
   )
 }
 
-/**
- * Returns whether the search tab from which the user opened the saved research still contains
- * results.
- */
-function hasResultsInSearchTab(state: MarketState): boolean {
-  // Area searches have their own form, and no results in the search tab.
-  if (state.searchType === 'residential') return false
-  if (state.searchType === 'nearby') {
-    const mode = getSearchMode(getSearchTabName(state))
-    return state.nearby[mode].searchResponse !== null
+/** Returns whether the search from which the user opened the saved research still has results. */
+function hasSearchResults(state: MarketState): boolean {
+  const searchTabName = getSearchTabName(state)
+  switch (state.searchType) {
+    case 'residential':
+      // The residential search only has a form. Its results are a saved comparison of areas.
+      return false
+    case 'nearby':
+      return state.nearby[getSearchMode(searchTabName)].searchResponse !== null
+    default: {
+      const { searchResults, listId } = state.searchTabs[searchTabName]
+      return searchResults !== null || listId !== null
+    }
   }
-  const { searchResults, listId } = getCurrentSearchTab(state)
-  return searchResults !== null || listId !== null
 }
+
+/**
+ * Returns whether a new search may replace the current results. If the results aren't saved, asks
+ * the user to confirm this.
+ */
+const confirmReplaceUnsavedResults = (
+  currentResults: SearchResults | null,
+  listId: number | null,
+): boolean =>
+  !currentResults?.results.length ||
+  listId !== null ||
+  confirmAction('Start a new search? Unsaved results will be replaced.')
 
 /** Returns the type of saved research that a search creates. */
 function getSavedResearchType(

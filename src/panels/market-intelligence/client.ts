@@ -1,10 +1,6 @@
 import { createHttpClient, getDefaultErrorMessageOptions, type Query } from '../../lib/http.ts'
-import type { Reader } from '../../lib/read.ts'
-import {
-  createIdempotentClient,
-  createRetryIdStore,
-  type IdempotentClient,
-} from '../../lib/retryIds.ts'
+import type { Fields, Reader } from '../../lib/read.ts'
+import { createIdempotentClient, createRetryIdStore } from '../../lib/retryIds.ts'
 
 /**
  * Sends the requests of the market research panel that load data: `marketRequest('/api/mi/plans')`.
@@ -34,59 +30,54 @@ interface WriteOptions<Answer> {
   requestIdIn?: 'header' | 'body'
   /** Text at the start of the request id, for example "nearby-". */
   prefix?: string
-  /**
-   * Form data to send instead of `body`. `body` is then only used to recognize a retry of the same
-   * request.
-   */
-  form?: FormData
-  /**
-   * Identifies the record that the request changes, if the URL doesn't contain its id. Only used by
-   * `write.update`.
-   */
-  changedItem?: unknown
   read?: Reader<Answer>
 }
 
-const clientWithIdInHeader = createIdempotentClient(marketRequest)
-const clientWithIdInBody = createIdempotentClient(marketRequest, 'client_request_id')
-
-const createWriter =
-  (kind: keyof IdempotentClient) =>
-  <Answer = unknown>(
-    address: string,
-    body: object = {},
-    {
-      method = 'POST',
-      requestIdIn = 'header',
-      prefix = '',
-      form,
-      changedItem,
-      read = (answer) => answer as Answer,
-    }: WriteOptions<Answer> = {},
-  ) => {
-    const client = requestIdIn === 'header' ? clientWithIdInHeader : clientWithIdInBody
-    return client[kind](address, {
-      method,
-      isSuccess: ({ success }) => success !== false,
-      formatId: (id) => prefix + id,
-      identity: body,
-      ...(kind === 'update' && { changedItem }),
-      read,
-      ...(form ? { form } : { json: body }),
-    })
-  }
-
-const update = createWriter('update')
+interface UpdateOptions<Answer> extends WriteOptions<Answer> {
+  /** Identifies the record that the request changes, if the URL doesn't contain its id. */
+  changedItem?: unknown
+}
 
 /**
  * Sends changes to the service. A retry after a lost response has the same request id, so that
  * nothing is created or charged twice.
  */
 export const write = {
-  create: createWriter('create'),
-  update,
-  remove: (address: string) => update(address, {}, { method: 'DELETE' }),
+  create: <Answer = unknown>(address: string, body: object = {}, options?: WriteOptions<Answer>) =>
+    getIdempotentClient(options).create(address, getRequestOptions(body, options)),
+
+  update: <Answer = unknown>(address: string, body: object, options?: UpdateOptions<Answer>) =>
+    getIdempotentClient(options).update(address, {
+      ...getRequestOptions(body, options),
+      changedItem: options?.changedItem,
+    }),
+
+  remove: (address: string) => write.update(address, {}, { method: 'DELETE' }),
+
+  /** Creates something from a file. A retry is recognized by the same `identity`. */
+  upload: <Answer>(address: string, form: FormData, identity: object, read: Reader<Answer>) =>
+    clientWithIdInHeader.create(address, { form, identity, isSuccess, read }),
 }
+
+const clientWithIdInHeader = createIdempotentClient(marketRequest)
+const clientWithIdInBody = createIdempotentClient(marketRequest, 'client_request_id')
+
+const getIdempotentClient = ({ requestIdIn = 'header' }: WriteOptions<unknown> = {}) =>
+  requestIdIn === 'header' ? clientWithIdInHeader : clientWithIdInBody
+
+const getRequestOptions = <Answer>(
+  body: object,
+  { method = 'POST', prefix = '', read = (answer) => answer as Answer }: WriteOptions<Answer> = {},
+) => ({
+  method,
+  json: body,
+  identity: body,
+  formatId: (id: string) => prefix + id,
+  isSuccess,
+  read,
+})
+
+const isSuccess = ({ success }: Fields) => success !== false
 
 /**
  * Ids of the requests that start research. They are kept until there is a response, because

@@ -56,7 +56,7 @@ test('Market Intelligence: “New search” only resets the form of the current 
   market.changeComparisonForm({ service: 'Roofing' })
   market.changeNearbySearch('prospecting', { goal: 'Landlords' })
   market.chooseSearchType('nearby')
-  market.startNewSearch()
+  market.resetSearchForm()
   expect(market.store.getState()).toMatchObject({
     comparisonForm: { service: 'Roofing' },
     nearby: { prospecting: { goal: '' } },

@@ -1,13 +1,9 @@
 import { createStore } from 'zustand/vanilla'
 import type { MarketLaunch } from '../../kit/panels/index.ts'
-import { createLatestRequestTracker } from '../../lib/requestSequence.ts'
 import { NEW_COMPARISON, type ComparisonForm } from './areas/areas.ts'
+import { createCompanyActions } from './createCompanyActions.ts'
 import { createBusinessActionStores } from './detail/businessActionStores.ts'
-import {
-  resetNearbySearchExceptCriteria,
-  NEW_NEARBY_SEARCH,
-  type NearbySearchState,
-} from './nearby/nearby.ts'
+import { createNearbyActions } from './nearby/createNearbyActions.ts'
 import type { NotificationPreferences } from './records.ts'
 import {
   createReportActions,
@@ -22,7 +18,6 @@ import {
   saveBusinessSearchResults,
   searchBusinessDirectory,
   searchPlaces,
-  type Mode,
 } from './requests.ts'
 import { createResearchRunActions, dismissedNotices } from './runs/createResearchRunActions.ts'
 import { createSavedListActions } from './saved/createSavedListActions.ts'
@@ -90,35 +85,23 @@ export function createMarketController({
     reports: { ...INITIAL_STATE.reports, form: readReportDraft() },
   }))
   const { getState, setState } = store
-  /**
-   * Used to ignore the response to a nearby search if the search criteria have changed since the
-   * request. Created here, because the search component is unmounted when the user switches tabs.
-   */
-  const nearbyRequests = {
-    prospecting: createLatestRequestTracker(),
-    competitive: createLatestRequestTracker(),
-  }
-  const workStores = createBusinessActionStores()
+  const businessActionStores = createBusinessActionStores()
   let closeController = new AbortController()
 
-  let loadingCompanies = Promise.resolve()
-  /**
-   * Returns the id of the selected company, for requests that create something. Waits until the
-   * user's own company was preselected. Otherwise, a retry could contain another company, and would
-   * count as a new request.
-   */
-  async function waitForCompanyId() {
-    await loadingCompanies
-    return getState().companyId
-  }
-
+  const { resetNearbySearch, resetNearbySearchesForOtherCompany, ...nearbySearches } =
+    createNearbyActions(store)
+  const { loadCompanies, waitForCompanyId, setCompany } = createCompanyActions(
+    store,
+    api,
+    resetNearbySearchesForOtherCompany,
+  )
   const { cancelSearch, ...searches } = createMarketSearchActions(store, api, waitForCompanyId)
   const lists = createSavedListActions(store, api, {
     confirmLeave,
     setCompany,
     onOpen(name, { results }) {
       cancelSearch(name)
-      workStores.clearMessages(results.map(({ id }) => id))
+      businessActionStores.clearMessages(results.map(({ id }) => id))
     },
   })
   const { updateReportStatus, openReportFromLink, ...reports } = createReportActions(
@@ -132,68 +115,17 @@ export function createMarketController({
   )
   const runs = createResearchRunActions(store, updateReportStatus)
 
-  /**
-   * Prefills the business type of the report with the company's industry, unless the user has
-   * entered one.
-   */
-  function prefillBusinessType() {
-    const { companies, companyId, reports: report } = getState()
-    const industry = companies.find(({ id }) => id === companyId)?.industry
-    if (industry && !report.form.businessType)
-      setState({ reports: { ...report, form: { ...report.form, businessType: industry } } })
-  }
-
-  async function loadCompaniesAndPreselectOwn() {
-    const companies = await api.loadActiveCompanies()
-    setState({ companies })
-    prefillBusinessType()
-    if (getState().isCompanyChosen) return
-    const ownCompanyId = await api.loadOwnCompanyId()
-    if (getState().isCompanyChosen || !companies.some(({ id }) => id === ownCompanyId)) return
-    setState({ companyId: ownCompanyId })
-    prefillBusinessType()
-  }
-
-  /**
-   * Selects a company without asking about unsaved input. Also closes the deep dives (detailed
-   * research) and, if the company has changed, resets the nearby searches.
-   */
-  function setCompany(companyId: number | null) {
-    const closedDeepDives = { focus: '', showsDives: false }
-    if (companyId !== getState().companyId) {
-      // Ignore responses to pending nearby searches, because they belong to the previous company.
-      for (const requestTracker of Object.values(nearbyRequests)) requestTracker.invalidate()
-      setState(({ resetCount, nearby }) => ({
-        resetCount: resetCount + 1,
-        nearby: {
-          prospecting: resetNearbySearchExceptCriteria(nearby.prospecting),
-          competitive: resetNearbySearchExceptCriteria(nearby.competitive),
-        },
-      }))
-    }
-    setState(({ searchTabs }) => ({
-      companyId,
-      isCompanyChosen: true,
-      searchTabs: {
-        'find-leads': { ...searchTabs['find-leads'], ...closedDeepDives },
-        competitors: { ...searchTabs.competitors, ...closedDeepDives },
-      },
-    }))
-    prefillBusinessType()
-  }
-
   const openAreaComparison = (areaComparisonId: number) =>
     confirmLeave(() => {
       switchTab(store, 'find-leads')
       setState({ areaComparisonId, searchType: 'residential' })
     })
 
-  const changeNearbySearch = (mode: Mode, changes: Partial<NearbySearchState>) =>
-    setState(({ nearby }) => ({ nearby: { ...nearby, [mode]: { ...nearby[mode], ...changes } } }))
-
   return {
     store,
+    // The actions of single topics. Those below concern the whole panel, or several topics.
     ...searches,
+    ...nearbySearches,
     ...lists,
     ...reports,
     ...runs,
@@ -208,15 +140,9 @@ export function createMarketController({
     },
     /** Returns a signal that is aborted when the panel closes, for work that must stop then. */
     getCloseSignal: (): AbortSignal => closeController.signal,
-    getBusinessActionStore: workStores.getStore,
+    getBusinessActionStore: businessActionStores.getStore,
 
-    loadCompanies() {
-      // Ignore errors, because general research is possible without a company.
-      loadingCompanies = loadCompaniesAndPreselectOwn()
-        .catch(() => {})
-        .finally(() => setState({ isFindingCompany: false }))
-      return loadingCompanies
-    },
+    loadCompanies,
     waitForCompanyId,
     chooseCompany(companyId: number | null) {
       confirmLeave(() => {
@@ -238,17 +164,29 @@ export function createMarketController({
     switchSavedResearchType: (savedResearchType: SavedResearchType) =>
       setState({ savedResearchType }),
     chooseSearchType: (searchType: SearchType) => confirmLeave(() => setState({ searchType })),
+    /** Resets the form of the nearby search or of the residential search, whichever is selected. */
+    resetSearchForm: () =>
+      confirmLeave(() => {
+        // If saved research is displayed, return to the search from which it was opened.
+        switchTab(store, getSelectedTab(getState()))
+        const { searchType, resetCount } = getState()
+        setState({ resetCount: resetCount + 1 })
+        if (searchType === 'nearby') resetNearbySearch(getSearchMode(getSearchTabName(getState())))
+        else setState({ comparisonForm: NEW_COMPARISON, areaComparisonId: null })
+      }),
+
     openAreaComparison,
     /**
      * Opens a comparison that was just started, unless the user has switched to another view or
      * reset the form since. In that case, a notice shows its progress.
      */
-    openNewAreaComparison(id: number, stateAtStart: MarketState) {
+    openNewAreaComparison(
+      id: number,
+      from: Pick<MarketState, 'view' | 'searchType' | 'resetCount'>,
+    ) {
       const { view, searchType, resetCount } = getState()
       const isFormStillOpen =
-        view === stateAtStart.view &&
-        searchType === stateAtStart.searchType &&
-        resetCount === stateAtStart.resetCount
+        view === from.view && searchType === from.searchType && resetCount === from.resetCount
       if (isFormStillOpen) openAreaComparison(id)
     },
 
@@ -279,20 +217,6 @@ export function createMarketController({
       setState(({ partners }) => ({ partners: { ...partners, ...changes } })),
     changeComparisonForm: (changes: Partial<ComparisonForm>) =>
       setState(({ comparisonForm }) => ({ comparisonForm: { ...comparisonForm, ...changes } })),
-
-    nearbyRequests,
-    changeNearbySearch,
-    startNewSearch: () =>
-      confirmLeave(() => {
-        switchTab(store, getSelectedTab(getState()))
-        const { searchType, resetCount } = getState()
-        setState({ resetCount: resetCount + 1 })
-        if (searchType !== 'nearby')
-          return setState({ comparisonForm: NEW_COMPARISON, areaComparisonId: null })
-        const mode = getSearchMode(getSearchTabName(getState()))
-        nearbyRequests[mode].invalidate()
-        changeNearbySearch(mode, NEW_NEARBY_SEARCH)
-      }),
 
     applyPreferences: ({ waterfall_enabled }: NotificationPreferences) =>
       setState({ hasBroaderLookup: waterfall_enabled }),

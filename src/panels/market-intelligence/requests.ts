@@ -20,7 +20,7 @@ import {
   SAVED_RESEARCH_ERROR_OPTIONS,
   write,
 } from './client.ts'
-import type { DiveRun } from './search/searchTab.ts'
+import type { DeepDiveRun } from './search/searchTab.ts'
 import {
   readBusiness,
   readCompany,
@@ -142,19 +142,24 @@ export const startDeepDive = (body: {
     read: object({ deep_dive_ids: list(anyId) }),
   })
 
-const readDiveProgress = object({
+/** How many of the requested deep dives have been completed, and how many have failed. */
+const readDeepDiveStatus = object({
   status: text,
   note: text,
   complete: number,
   total: number,
   failed: number,
 })
+export type DeepDiveStatus = Read<typeof readDeepDiveStatus>
 
-export const loadDeepDiveProgress = (diveIds: NonNullable<DiveRun['ids']>, signal: AbortSignal) =>
+export const loadDeepDiveProgress = (
+  deepDiveIds: NonNullable<DeepDiveRun['ids']>,
+  signal: AbortSignal,
+) =>
   marketRequest('/api/mi/deep-dive/status', {
-    query: { ids: diveIds.join() },
+    query: { ids: deepDiveIds.join() },
     signal,
-    read: readDiveProgress,
+    read: readDeepDiveStatus,
   })
 
 export async function loadSavedDeepDives(listId: number, companyId: number | null) {

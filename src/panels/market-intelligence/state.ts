@@ -1,6 +1,6 @@
 import type { StoreApi } from 'zustand/vanilla'
 import { NEW_COMPARISON, type ComparisonForm } from './areas/areas.ts'
-import { NEW_NEARBY_SEARCH, type NearbySearchState } from './nearby/nearby.ts'
+import { NEW_NEARBY_SEARCH, type NearbySearchState } from './nearby/nearbySearchState.ts'
 import type { Company, ResearchRun } from './records.ts'
 import { NEW_REPORT, type MarketReport, type ReportForm } from './reports/report.ts'
 import type { Mode } from './requests.ts'
@@ -41,7 +41,10 @@ export interface PanelNotice {
 }
 
 export interface MarketState {
-  /** The displayed content: that of a tab, or saved research (`my-research`). */
+  /**
+   * The displayed content: that of a tab, or saved research (`my-research`). `getSelectedTab`
+   * returns which tab is selected in the panel's menu.
+   */
   view: MarketTab
   /**
    * The tab that the saved research was opened from, which stays selected. Only research of the
@@ -136,18 +139,30 @@ export const INITIAL_STATE: MarketState = {
 export const getSelectedTab = ({ view, savedResearchTab }: MarketState): MarketTab =>
   view === 'my-research' && savedResearchTab ? savedResearchTab : view
 
+/**
+ * Returns which search tab the displayed content belongs to. This also works for saved research
+ * that was opened from a search tab. Returns "find-leads" for tabs without a search.
+ */
 export const getSearchTabName = (state: MarketState): SearchTabName =>
   getSelectedTab(state) === 'competitors' ? 'competitors' : 'find-leads'
 
+/** Returns the state of the search tab that `getSearchTabName` names. */
 export const getCurrentSearchTab = (state: MarketState): SearchTab =>
   state.searchTabs[getSearchTabName(state)]
 
+/**
+ * Returns whether the selected search keeps its text and results in the search tab, which can also
+ * display a saved list. The nearby search and the residential search have their own forms and
+ * results instead.
+ */
+export const usesSearchTab = ({ searchType }: MarketState): boolean =>
+  searchType !== 'nearby' && searchType !== 'residential'
+
 /** Returns the id of the saved list that is displayed, or null if there is none. */
 export function getVisibleSavedListId(state: MarketState): number | null {
-  const canOpenLists = state.searchType !== 'nearby' && state.searchType !== 'residential'
   // While saved research is displayed, `view` is "my-research", even if a search tab is selected.
   const isSearchTabVisible = state.view === getSearchTabName(state)
-  return canOpenLists && isSearchTabVisible ? getCurrentSearchTab(state).listId : null
+  return usesSearchTab(state) && isSearchTabVisible ? getCurrentSearchTab(state).listId : null
 }
 
 /** Returns the id of the displayed comparison of residential areas, or null if there is none. */

@@ -134,7 +134,7 @@ export const LeadDetails = memo(function LeadDetails(props: LeadDetailsProps) {
       </Section>
       <ErrorNotices actionRunner={{ error, clearError }} />
       <Toolbar>
-        {getLeadActions(lead).map(([name, label]) => (
+        {getLeadActions(lead).map((name) => (
           <Button
             key={name}
             size="small"
@@ -142,7 +142,7 @@ export const LeadDetails = memo(function LeadDetails(props: LeadDetailsProps) {
             disabled={isEditingDisabled}
             onClick={() => confirmAndRunLeadAction(name)}
           >
-            {label}
+            {ACTION_LABELS[name] ?? name}
           </Button>
         ))}
       </Toolbar>
@@ -153,22 +153,16 @@ export const LeadDetails = memo(function LeadDetails(props: LeadDetailsProps) {
   )
 })
 
-function getLeadActions({ archived_at, deleted_at }: TrackedLead): [LeadAction, string][] {
-  if (deleted_at)
-    return [
-      ['restore', 'restore'],
-      ['purge', 'Delete permanently'],
-    ]
-  if (archived_at)
-    return [
-      ['restore', 'restore'],
-      ['trash', 'trash'],
-    ]
-  return [
-    ['touch', 'Mark followed up'],
-    ['archive', 'archive'],
-    ['trash', 'trash'],
-  ]
+function getLeadActions({ archived_at, deleted_at }: TrackedLead): LeadAction[] {
+  if (deleted_at) return ['restore', 'purge']
+  if (archived_at) return ['restore', 'trash']
+  return ['touch', 'archive', 'trash']
+}
+
+/** Buttons without a label here show the name of their action. */
+const ACTION_LABELS: Partial<Record<LeadAction, string>> = {
+  touch: 'Mark followed up',
+  purge: 'Delete permanently',
 }
 
 const isVerifiedInCrm = ({ sources }: TrackedLead, connectionKey: string) =>

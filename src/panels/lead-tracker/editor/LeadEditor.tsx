@@ -10,15 +10,10 @@ import {
   useIsPhone,
 } from '../../../kit/ui/index.ts'
 import { PersonAlertPreference } from '../../contacts/index.ts'
-import { LeadAssignment } from '../list/lines.tsx'
+import { LeadAssignment } from '../list/leadParts.tsx'
 import { loadLead, type LeadDetail, type LeadPage } from '../requests.ts'
-import {
-  convertFollowUpTimeToUtc,
-  isArchivedOrDeleted,
-  leadDisplayTitle,
-  canEditLead,
-  type TrackedLead,
-} from '../tracked.ts'
+import { convertFollowUpTimeToUtc } from '../leadDraft.ts'
+import { isArchivedOrDeleted, leadDisplayTitle, canEditLead, type TrackedLead } from '../tracked.ts'
 import { LeadDetails } from './LeadDetails.tsx'
 import { LeadFields } from './LeadFields.tsx'
 import { useLeadForm } from './useLeadForm.ts'
@@ -28,7 +23,7 @@ export interface LeadEditorProps {
   /** Id of the lead to edit, or null to create one. */
   leadId: number | null
   /** The lead as the list contains it. Displayed until the complete lead has loaded. */
-  listed: TrackedLead | null
+  listedLead: TrackedLead | null
   /** The loaded page of the lead list, which also contains the salespeople and connections. */
   leadPage?: LeadPage
   onAsk: (text: string) => void
@@ -46,7 +41,7 @@ export interface LeadEditorProps {
 }
 
 /** Form for editing an opened lead, with buttons that send the lead to other tools. */
-export function LeadEditor({ leadId, listed, ...props }: LeadEditorProps) {
+export function LeadEditor({ leadId, listedLead, ...props }: LeadEditorProps) {
   const load = useLoadRecord(['lead', leadId], (signal) => loadLead(leadId ?? 0, signal), {
     enabled: leadId !== null,
     reloadOn: ['lead_tracker'],
@@ -56,7 +51,7 @@ export function LeadEditor({ leadId, listed, ...props }: LeadEditorProps) {
 
   // While the lead is loading, or if loading fails temporarily, show the form with the data from
   // the list.
-  const detail = load.data ?? (!load.isLost && listed ? { lead: listed } : undefined)
+  const detail = load.data ?? (!load.isLost && listedLead ? { lead: listedLead } : undefined)
   return (
     <>
       <ErrorNotices loadState={load} />
@@ -66,7 +61,7 @@ export function LeadEditor({ leadId, listed, ...props }: LeadEditorProps) {
   )
 }
 
-interface LeadFormProps extends Omit<LeadEditorProps, 'leadId' | 'listed'> {
+interface LeadFormProps extends Omit<LeadEditorProps, 'leadId' | 'listedLead'> {
   loadedLead: TrackedLead | null
   people?: LeadDetail['linked_people'] | undefined
 }

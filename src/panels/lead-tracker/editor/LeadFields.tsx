@@ -10,7 +10,7 @@ import {
   useIsPhone,
 } from '../../../kit/ui/index.ts'
 import { LEAD_STAGES } from '../leads.ts'
-import type { LeadDraft } from '../tracked.ts'
+import type { LeadDraft } from '../leadDraft.ts'
 
 interface LeadFieldsProps {
   form: Form<LeadDraft>
@@ -62,6 +62,9 @@ const SECTIONS: { title: string; initiallyOpen: boolean; names: Name[]; hasStage
     hasStage: true,
   },
 ]
+
+/** The type of the values is `string`, like that of the form's `stage`. */
+const STAGES: readonly { value: string; label: string }[] = LEAD_STAGES
 
 export function LeadFields({ form, isNew, disabled, salespeople }: LeadFieldsProps) {
   const isPhone = useIsPhone()
@@ -122,9 +125,6 @@ export function LeadFields({ form, isNew, disabled, salespeople }: LeadFieldsPro
     </Section>
   ))
 }
-
-/** The type of the values is `string`, like that of the form's `stage`. */
-const STAGES: readonly { value: string; label: string }[] = LEAD_STAGES
 
 interface LeadFieldProps extends Pick<LeadFieldsProps, 'form'> {
   name: Name

@@ -1,51 +1,51 @@
 import { useLayoutEffect, useRef } from 'react'
 import { useVersionedForm } from '../../../kit/data/index.ts'
 import { sameJsonContent } from '../../../lib/sameJsonContent.ts'
-import { loadLead, saveLead } from '../requests.ts'
 import {
   applyDraftToLead,
-  EMPTY_DRAFT,
   leadToDraft,
+  EMPTY_DRAFT,
   toLeadRequestFields,
-  type TrackedLead,
-} from '../tracked.ts'
+  type LeadDraft,
+} from '../leadDraft.ts'
+import { loadLead, saveLead } from '../requests.ts'
+import type { TrackedLead } from '../tracked.ts'
 
 /**
- * Form for a new or existing lead. `onSaved` is called after each save. `onClose` isn't called if
- * the user has typed more in the meantime.
+ * Form for a new or existing lead. `onLeadSaved` is called after each save, with null for a new
+ * lead. `onClose` isn't called if the user has typed more in the meantime.
  *
  * The returned `lead` is the version that the user is editing. It can be older than `loadedLead`,
  * because a changed lead doesn't replace unsaved input.
  */
 export function useLeadForm(
   loadedLead: TrackedLead | null,
-  onSaved: (existingLead: TrackedLead | null) => void,
+  onLeadSaved: (existingLead: TrackedLead | null) => void,
   onClose: () => void,
 ) {
   /**
    * The latest input, so that a running save can detect what the user has typed since it started.
    */
   const currentInput = useRef(EMPTY_DRAFT)
+
+  async function createLead(draft: LeadDraft) {
+    await saveLead(null, toLeadRequestFields(draft))
+    onLeadSaved(null)
+  }
+
+  /** Returns the lead on which the next save is based, if the form stays open. */
+  async function updateLead(lead: TrackedLead, draft: LeadDraft, changes: Partial<LeadDraft>) {
+    await saveLead(lead, toLeadRequestFields(changes))
+    onLeadSaved(applyDraftToLead(lead, draft))
+    const hasTypedDuringSave = !sameJsonContent(currentInput.current, draft)
+    return hasTypedDuringSave ? loadLatestLead(lead.id) : undefined
+  }
+
   const { form, base: lead } = useVersionedForm(
     loadedLead,
     (savedLead) => (savedLead ? leadToDraft(savedLead) : EMPTY_DRAFT),
-    async (draft, savedLead, changed) => {
-      if (!savedLead) {
-        await saveLead(null, toLeadRequestFields(draft))
-        onSaved(null)
-        return
-      }
-      await saveLead(savedLead, toLeadRequestFields(changed))
-      onSaved(applyDraftToLead(savedLead, draft))
-      const hasTypedDuringSave = !sameJsonContent(currentInput.current, draft)
-      if (!hasTypedDuringSave) return
-      // The form stays open. Its next save has to send the lead's latest revision number, which the
-      // response may not contain, so load it.
-      const latest = await loadLead(savedLead.id, AbortSignal.timeout(RELOAD_TIMEOUT_MS)).catch(
-        () => null,
-      )
-      return latest?.lead
-    },
+    (draft, savedLead, changes) =>
+      savedLead ? updateLead(savedLead, draft, changes) : createLead(draft),
     { createsRecord: loadedLead === null, onSaved: onClose },
   )
   useLayoutEffect(() => {
@@ -55,7 +55,17 @@ export function useLeadForm(
 }
 
 /**
- * Time limit in milliseconds for reloading the lead after a save. If it's exceeded, the next save
- * fails with a conflict once, loads the latest lead and can then be repeated.
+ * Loads the lead after a save, because the next save has to send its latest revision number, which
+ * the response to the save may not contain. If this fails or takes too long, the next save fails with
+ * a conflict once, loads the latest lead and can then be repeated.
  */
+async function loadLatestLead(leadId: number): Promise<TrackedLead | undefined> {
+  try {
+    const { lead } = await loadLead(leadId, AbortSignal.timeout(RELOAD_TIMEOUT_MS))
+    return lead
+  } catch {
+    return undefined
+  }
+}
+
 const RELOAD_TIMEOUT_MS = 8000

@@ -10,7 +10,7 @@ import {
   type TrackedLead,
 } from '../tracked.ts'
 import type { LeadsProps } from './LeadTable.tsx'
-import { LeadAssignment, getLeadSourceLabel, StageBadge } from './lines.tsx'
+import { LeadAssignment, getLeadSourceLabel, StageBadge } from './leadParts.tsx'
 
 /** Displays leads as cards, on phones and in the pipeline. */
 export const LeadCards = ({ leads, selection, hasTeam, onOpen }: LeadsProps) => (
@@ -42,7 +42,7 @@ const LeadCard = memo(function LeadCard(props: LeadCardProps) {
   const { lead, hasTeam, isSelected, canSelect, onToggle, onOpen } = props
   const title = leadDisplayTitle(lead)
   const { names, email } = getDetailsMissingInTitle(lead)
-  const actionLabel = canEditLead(lead) ? 'Edit' : 'View'
+  const canEdit = canEditLead(lead)
   return (
     <Card
       className="qv-lead-card"
@@ -60,8 +60,8 @@ const LeadCard = memo(function LeadCard(props: LeadCardProps) {
       note={names.join(' · ') || email || 'Contact details not added'}
       endContent={
         <IconButton
-          icon={canEditLead(lead) ? 'edit' : 'view'}
-          label={`${actionLabel} ${title}`}
+          icon={canEdit ? 'edit' : 'view'}
+          label={`${canEdit ? 'Edit' : 'View'} ${title}`}
           onClick={() => onOpen(lead.id)}
         />
       }

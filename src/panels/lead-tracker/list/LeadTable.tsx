@@ -10,7 +10,7 @@ import {
   formatDealValue,
   type TrackedLead,
 } from '../tracked.ts'
-import { LeadAssignment, isLinkedToCrm, getLeadSourceLabel, StageBadge } from './lines.tsx'
+import { LeadAssignment, isLinkedToCrm, getLeadSourceLabel, StageBadge } from './leadParts.tsx'
 
 export interface LeadsProps {
   leads: readonly TrackedLead[]

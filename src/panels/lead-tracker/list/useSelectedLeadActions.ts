@@ -50,14 +50,11 @@ export function useSelectedLeadActions(options: SelectedLeadsOptions) {
 
   return {
     runAction(name: LeadAction) {
-      // If the user can't change all selected leads, `changeSelectedLeads` shows an error, so don't
-      // ask first.
-      const needsConfirmation = name === 'purge' && selectedLeads.every(canEditLead)
-      if (
-        needsConfirmation &&
-        !confirmAction(getPermanentDeleteConfirmationText(selectedLeads.length))
-      )
-        return
+      // If the user can't change all selected leads, don't ask, because `changeSelectedLeads` only
+      // shows an error.
+      const shouldConfirm = name === 'purge' && selectedLeads.every(canEditLead)
+      const question = getPermanentDeleteConfirmationText(selectedLeads.length)
+      if (shouldConfirm && !confirmAction(question)) return
       void action.run('change', () => changeSelectedLeads((lead) => runLeadAction(lead, name)))
     },
     moveToStage: (stage: string) =>

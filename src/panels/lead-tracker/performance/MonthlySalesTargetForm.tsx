@@ -6,7 +6,7 @@ import { isValidAmount, type SalesMonth, type SalesQuery } from './sales.ts'
 interface MonthTargetProps {
   month: SalesMonth
   query: SalesQuery
-  onSaved: (amount: string) => Promise<void>
+  onSaved: (target: number) => Promise<void>
 }
 
 export function MonthlySalesTargetForm({ month, query, onSaved }: MonthTargetProps) {
@@ -14,7 +14,7 @@ export function MonthlySalesTargetForm({ month, query, onSaved }: MonthTargetPro
   const form = useForm({ amount: String(month.target ?? '') }, async ({ amount }) => {
     const target = { scope, period_start: `${month.month}-01`, currency, amount }
     await saveSalesTarget(target, month.target_revision)
-    await onSaved(amount)
+    await onSaved(Number(amount))
     return { amount }
   })
   return (

@@ -16,8 +16,8 @@ const TARGET_OVERHANG = 2
 
 /** Shows the sales of each month as bars, and the targets as a line. */
 export function SalesChart({ months, year, currency }: SalesChartProps) {
-  const scale = getHighestSalesOrTarget(months)
-  const getYForAmount = (amount: number) => BASELINE_Y - (amount / scale) * HEIGHT
+  const maxAmount = getHighestSalesOrTarget(months)
+  const getYForAmount = (amount: number) => BASELINE_Y - (amount / maxAmount) * HEIGHT
   return (
     <svg
       className="qv-lead-chart"

@@ -27,8 +27,8 @@ interface SalesOfYearProps {
 
 /** The selected month with its sales target, and a chart and table of all months. */
 export function SalesOfYear(props: SalesOfYearProps) {
-  const { summary, query, monthIndex, onMonthChange, isCumulative, onCumulativeChange } = props
-  const { targetFormVersion, onTargetSaved } = props
+  const { summary, query, monthIndex, onMonthChange, targetFormVersion, onTargetSaved } = props
+  const { isCumulative, onCumulativeChange } = props
   const { year, currency } = query
   // If the browser doesn't know the currency, put its code before the amount.
   const formatAmount = (amount: number) =>
@@ -51,7 +51,7 @@ export function SalesOfYear(props: SalesOfYearProps) {
             key={JSON.stringify([query, monthIndex, targetFormVersion])}
             month={selectedMonth}
             query={query}
-            onSaved={(amount) => onTargetSaved(selectedMonth.month, Number(amount))}
+            onSaved={(target) => onTargetSaved(selectedMonth.month, target)}
           />
         </SalesMonthOverview>
       )}

@@ -3,11 +3,11 @@ import { Minus, Plus } from 'lucide-react'
 import { Button, IconButton, NewTabLink, Toolbar } from '../../../kit/ui/index.ts'
 import { getMapTileUrl } from '../hosts.ts'
 import {
-  clampZoom,
   getZoomToFitBoundary,
   HEIGHT,
   getMapView,
   MAX_ZOOM,
+  MIN_ZOOM,
   TILE_SIZE,
   WIDTH,
   type Boundary,
@@ -15,11 +15,11 @@ import {
 
 /** Map with the outline of a ZIP area. */
 export function BoundaryMap({ boundary, zip }: { boundary: Boundary; zip: string }) {
-  const [zoomOffset, setZoomOffset] = useState(0)
+  /** Null until the user zooms. The whole area is then visible. */
+  const [selectedZoom, setSelectedZoom] = useState<number | null>(null)
   const [hasTiles, setHasTiles] = useState(true)
   const clipId = useId()
-  const initialZoom = getZoomToFitBoundary(boundary)
-  const zoom = clampZoom(initialZoom + zoomOffset)
+  const zoom = selectedZoom ?? getZoomToFitBoundary(boundary)
   const { tiles, path } = getMapView(boundary, zoom)
   return (
     <figure className="qv-market-boundary">
@@ -27,16 +27,16 @@ export function BoundaryMap({ boundary, zip }: { boundary: Boundary; zip: string
         <IconButton
           icon={<Minus />}
           label="Zoom out map"
-          disabled={zoom <= 1}
-          onClick={() => setZoomOffset(zoom - initialZoom - 1)}
+          disabled={zoom <= MIN_ZOOM}
+          onClick={() => setSelectedZoom(zoom - 1)}
         />
         <IconButton
           icon={<Plus />}
           label="Zoom in map"
           disabled={zoom >= MAX_ZOOM}
-          onClick={() => setZoomOffset(zoom - initialZoom + 1)}
+          onClick={() => setSelectedZoom(zoom + 1)}
         />
-        <Button tone="quiet" size="small" onClick={() => setZoomOffset(0)}>
+        <Button tone="quiet" size="small" onClick={() => setSelectedZoom(null)}>
           Fit ZIP
         </Button>
         <small>ZIP {zip}</small>

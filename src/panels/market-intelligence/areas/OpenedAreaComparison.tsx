@@ -61,13 +61,13 @@ export function OpenedAreaComparison({ id, onAsk }: { id: number; onAsk: (text: 
   )
 }
 
-interface AreaRunViewProps {
+interface AreaComparisonResultProps {
   comparison: AreaComparison
   onAsk: (text: string) => void
   onSaved: (zips: string[]) => void
 }
 
-function AreaComparisonResult({ comparison, onAsk, onSaved }: AreaRunViewProps) {
+function AreaComparisonResult({ comparison, onAsk, onSaved }: AreaComparisonResultProps) {
   const { id, status, note, input, result, saved_zips: savedZips } = comparison
   const action = useActionRunner()
   const toast = useToast()
@@ -125,7 +125,7 @@ function AreaComparisonResult({ comparison, onAsk, onSaved }: AreaRunViewProps) 
             <ZipAreaCard
               key={area.zip}
               area={area}
-              researchId={id}
+              comparisonId={id}
               comparisonResult={result}
               isSaved={savedZips.includes(area.zip)}
               isSaving={action.busy}

@@ -1,16 +1,7 @@
 import { formatDate } from '../../../lib/time.ts'
 import { useState } from 'react'
-import { useCopyToClipboard, useLoad } from '../../../kit/data/index.ts'
-import {
-  Badge,
-  Button,
-  Notice,
-  Section,
-  StatisticCard,
-  StatisticCards,
-  Toolbar,
-  useIsPhone,
-} from '../../../kit/ui/index.ts'
+import { useCopyToClipboard } from '../../../kit/data/index.ts'
+import { Badge, Button, Notice, Section, Toolbar, useIsPhone } from '../../../kit/ui/index.ts'
 import { WebLink } from '../results/WebLink.tsx'
 import { getMapSearchUrl, getPostalRoutesUrl } from '../hosts.ts'
 import {
@@ -18,20 +9,15 @@ import {
   formatDollarsOrUnavailable,
   formatPercentOrUnavailable,
 } from './areaTexts.ts'
-import {
-  loadAreaDetails,
-  type AreaDetails,
-  type Band,
-  type ComparisonResult,
-  type Profile,
-  type ZipArea,
-} from './areas.ts'
+import type { AreaDetails, ComparisonResult, Profile, ZipArea } from './areas.ts'
+import { Demographics, Homes } from './AreaStatistics.tsx'
 import { BoundaryMap } from './BoundaryMap.tsx'
+import { useAreaDetails } from './useAreaDetails.ts'
 
 interface AreaCardProps {
   area: ZipArea
   /** Id of the comparison that contains the area. */
-  researchId: number
+  comparisonId: number
   comparisonResult: ComparisonResult
   isSaved: boolean
   isSaving: boolean
@@ -47,28 +33,17 @@ const SMALL_AREA_HOUSEHOLDS = 100
 
 /** Shows key figures of a ZIP area. Expand it for details about homes and residents. */
 export function ZipAreaCard(props: AreaCardProps) {
-  const { area, researchId, comparisonResult, isSaved, isSaving, onSave, onPlan } = props
+  const { area, comparisonId, comparisonResult, isSaved, isSaving, onSave, onPlan } = props
   const { zip, households } = area
   const [isOpened, setOpened] = useState(false)
-  const hasOverview = Boolean(area.place?.label && area.profile)
-  const overview = useLoad(
-    ['market area overview', researchId, zip],
-    (signal) => loadAreaDetails(researchId, zip, 'overview', signal),
-    { enabled: !hasOverview && !isOpened },
+  const { place, profile, isLoading, error, detailsLoad } = useAreaDetails(
+    area,
+    comparisonId,
+    isOpened,
   )
-  const details = useLoad(
-    ['market area details', researchId, zip],
-    (signal) => loadAreaDetails(researchId, zip, 'all', signal),
-    { enabled: isOpened },
-  )
-  const place = details.data?.place ?? overview.data?.place ?? area.place
-  const profile = details.data?.profile ?? overview.data?.profile ?? area.profile
-  const isLoading = overview.loading || details.loading
+  const warnings = detailsLoad.data?.warnings ?? []
   const isPhone = useIsPhone()
   const olderHomesText = `${formatPercentOrUnavailable(area.older_housing_pct)} built before 1980`
-  // The details include the overview, so its error no longer matters once they have loaded.
-  const failedOverview = overview.error && !details.data ? overview : null
-  const failedLoad = details.error ? details : failedOverview
   return (
     <section className="qv-market-area" aria-label={`ZIP ${zip}`}>
       <Section
@@ -77,7 +52,7 @@ export function ZipAreaCard(props: AreaCardProps) {
           place?.label && `ZIP ${zip}`,
           `${formatCountOrUnavailable(households)} households`,
           isLoading && 'Loading area context…',
-          failedLoad && 'Area details unavailable · expand to retry',
+          error && 'Area details unavailable · expand to retry',
         ]
           .filter(Boolean)
           .join(' · ')}
@@ -85,17 +60,17 @@ export function ZipAreaCard(props: AreaCardProps) {
         mountOnOpen
         onOpen={() => {
           setOpened(true)
-          if (isOpened && details.error) void details.reload()
+          if (isOpened && detailsLoad.error) void detailsLoad.reload()
         }}
       >
-        {(failedLoad || Boolean(details.data?.warnings.length)) && (
+        {(error || warnings.length > 0) && (
           <Notice
-            tone={failedLoad ? 'error' : 'warning'}
+            tone={error ? 'error' : 'warning'}
             retryLabel="Retry area details"
-            retrying={details.refreshing}
-            onRetry={() => void details.reload()}
+            retrying={detailsLoad.refreshing}
+            onRetry={() => void detailsLoad.reload()}
           >
-            {failedLoad?.error} {details.data?.warnings.join(' ')}
+            {error} {warnings.join(' ')}
           </Notice>
         )}
         {typeof households === 'number' && households < SMALL_AREA_HOUSEHOLDS && (
@@ -108,7 +83,7 @@ export function ZipAreaCard(props: AreaCardProps) {
         <Demographics profile={profile} isLoading={isLoading} />
         <MapAndMailingRoutes
           zip={zip}
-          map={details.data?.map ?? null}
+          map={detailsLoad.data?.map ?? null}
           description={place?.description}
           isLoading={isLoading}
         />
@@ -137,105 +112,6 @@ export function ZipAreaCard(props: AreaCardProps) {
     </section>
   )
 }
-
-const Homes = ({ area }: { area: ZipArea }) => (
-  <Section title="Homes & outreach size" initiallyOpen>
-    <PercentageBars
-      bands={[
-        { label: 'Built before 1980', percent: area.older_housing_pct },
-        { label: 'Owner occupied', percent: area.owner_occupied_pct },
-        { label: 'Single-family', percent: area.single_family_pct },
-      ]}
-    />
-    <small>
-      {formatCountOrUnavailable(area.households)} occupied households
-      {typeof area.older_housing_units === 'number' &&
-        `; ${formatCountOrUnavailable(area.older_housing_units)} housing units built before 1980`}
-      . Housing age is not roof age. These are separate statistics, not a count of homes meeting all
-      three conditions.
-    </small>
-  </Section>
-)
-
-interface PeopleProps {
-  profile: Profile | null | undefined
-  isLoading: boolean
-}
-
-function Demographics({ profile, isLoading }: PeopleProps) {
-  if (!profile)
-    return (
-      <>
-        <Section title="People & household income">
-          <p>
-            {isLoading
-              ? 'Loading demographics…'
-              : 'Demographic estimates are unavailable. Use Retry area details to try again.'}
-          </p>
-        </Section>
-        <Section title="Work & occupations">
-          <p>Occupation estimates are unavailable.</p>
-        </Section>
-      </>
-    )
-  const formatMarginOfError = (
-    value: number | null | undefined,
-    format = formatCountOrUnavailable,
-  ) => typeof value === 'number' && `± ${format(value)}`
-  return (
-    <>
-      <Section title="People & household income">
-        <StatisticCards>
-          <StatisticCard
-            label="Residents"
-            value={formatCountOrUnavailable(profile.population)}
-            note={formatMarginOfError(profile.population_moe)}
-          />
-          <StatisticCard
-            label="Median age"
-            value={profile.median_age ? `${profile.median_age} years` : 'Unavailable'}
-            note={formatMarginOfError(profile.median_age_moe, (value) => String(value))}
-          />
-          <StatisticCard
-            label="Median household income"
-            value={formatDollarsOrUnavailable(profile.median_household_income)}
-            note={formatMarginOfError(profile.income_moe, formatDollarsOrUnavailable)}
-          />
-        </StatisticCards>
-        <h5>Age of residents</h5>
-        <PercentageBars bands={profile.age} />
-        <h5>Household income</h5>
-        <PercentageBars bands={profile.income} />
-        <small>
-          ACS {profile.estimate_period} estimates. “±” is the Census 90% margin of error; chart
-          bands also have sampling uncertainty.
-        </small>
-      </Section>
-      <Section title="Work & occupations">
-        <PercentageBars bands={profile.occupation} />
-        <small>
-          Employed civilian residents age 16+, grouped by occupation. This describes people living
-          here, not jobs or businesses located here.
-        </small>
-      </Section>
-    </>
-  )
-}
-
-/** Horizontal bar chart of percentages. */
-const PercentageBars = ({ bands }: { bands: readonly Band[] }) => (
-  <ul className="qv-market-bands">
-    {bands.map(({ label, percent }) => (
-      <li key={label}>
-        <span>{label}</span>
-        <b>{formatPercentOrUnavailable(percent)}</b>
-        <i>
-          <i style={{ width: `${Math.max(0, Math.min(100, percent ?? 0))}%` }} />
-        </i>
-      </li>
-    ))}
-  </ul>
-)
 
 interface RoutesProps {
   zip: string

@@ -127,8 +127,8 @@ export const isComparisonRunning = ({ status }: Pick<AreaComparison, 'status'>):
 /** Request options for reading a comparison, which the service calls "research." */
 const comparisonResponse = { read: object({ research: readComparison }) }
 
-export async function loadAreaComparison(research_id: number, signal?: AbortSignal) {
-  const { research } = await marketRequest(path`/api/mi/residential/${research_id}`, {
+export async function loadAreaComparison(comparisonId: number, signal?: AbortSignal) {
+  const { research } = await marketRequest(path`/api/mi/residential/${comparisonId}`, {
     signal,
     ...comparisonResponse,
   })
@@ -158,8 +158,8 @@ export const requestAreaComparison = async (form: ComparisonForm, company_id: nu
   return research
 }
 
-export async function saveOrRemoveArea(research_id: number, zip: string, shouldSave: boolean) {
-  const address = path`/api/mi/residential/${research_id}/areas`
+export async function saveOrRemoveArea(comparisonId: number, zip: string, shouldSave: boolean) {
+  const address = path`/api/mi/residential/${comparisonId}/areas`
   const answer = await write.update(
     address,
     { zip, saved: shouldSave },
@@ -172,7 +172,7 @@ export async function saveOrRemoveArea(research_id: number, zip: string, shouldS
 const limitRequests = createConcurrencyLimiter(2)
 
 export const loadAreaDetails = (
-  research_id: number,
+  comparisonId: number,
   zip: string,
   kind: 'overview' | 'all',
   signal: AbortSignal,
@@ -181,7 +181,7 @@ export const loadAreaDetails = (
     // Don't send the request if the card was unmounted while it was waiting.
     signal.throwIfAborted()
     const query = { area_details: zip, ...(kind === 'overview' && { overview: 1 }) }
-    const { area } = await marketRequest(path`/api/mi/residential/${research_id}`, {
+    const { area } = await marketRequest(path`/api/mi/residential/${comparisonId}`, {
       query,
       signal,
       read: object({ area: readDetails }),

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { splitPlaces } from './areas.ts'
-import { clampZoom, getZoomToFitBoundary, getMapView, toWorldPixel } from './boundary.ts'
+import { getZoomToFitBoundary, getMapView, toWorldPixel } from './boundary.ts'
 
 const createBoundary = (size: number) => ({
   bounds: [-size, -size / 2, size, size / 2] as [number, number, number, number],
@@ -18,7 +18,7 @@ test.each([
 ])(
   'a ZIP area that extends %d degrees to each side is displayed at zoom level %d',
   (size, zoom) => {
-    expect(clampZoom(getZoomToFitBoundary(createBoundary(size)))).toBe(zoom)
+    expect(getZoomToFitBoundary(createBoundary(size))).toBe(zoom)
   },
 )
 

@@ -36,7 +36,10 @@ const HORIZONTAL_MARGIN = 60
 /** Minimum space around the area, above and below together. */
 const VERTICAL_MARGIN = 55
 export const TILE_SIZE = 256
+export const MIN_ZOOM = 1
 export const MAX_ZOOM = 18
+/** Small areas aren't enlarged further at first, so that the map also shows their surroundings. */
+const MAX_INITIAL_ZOOM = 15
 
 /** Converts coordinates to pixels on a square map of the whole world. */
 export function toWorldPixel(longitude: number, latitude: number, zoom: number): [number, number] {
@@ -50,17 +53,15 @@ export function toWorldPixel(longitude: number, latitude: number, zoom: number):
 
 /** Returns the highest zoom level at which the map shows the whole area with a margin. */
 export function getZoomToFitBoundary({ bounds: [west, south, east, north] }: Boundary): number {
-  for (let zoom = 15; zoom > 0; zoom--) {
+  for (let zoom = MAX_INITIAL_ZOOM; zoom > MIN_ZOOM; zoom--) {
     const [left, top] = toWorldPixel(west, north, zoom)
     const [right, bottom] = toWorldPixel(east, south, zoom)
     const isWidthFitting = right - left < WIDTH - HORIZONTAL_MARGIN
     const isHeightFitting = bottom - top < HEIGHT - VERTICAL_MARGIN
     if (isWidthFitting && isHeightFitting) return zoom
   }
-  return 0
+  return MIN_ZOOM
 }
-
-export const clampZoom = (zoom: number): number => Math.max(1, Math.min(MAX_ZOOM, zoom))
 
 export interface MapView {
   tiles: { column: number; row: number; x: number; y: number }[]

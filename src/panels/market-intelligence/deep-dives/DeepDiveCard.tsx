@@ -9,20 +9,21 @@ import {
   MarkdownSource,
 } from '../../../kit/ui/index.ts'
 import { formatCount, titleCaseKey } from '../../../lib/text.ts'
-import { formatCityStateZip, type DeepDive } from '../records.ts'
+import { formatCityStateZip } from '../businesses.ts'
+import type { DeepDive } from '../records.ts'
 import { Rating } from '../results/Rating.tsx'
 import { WebLink } from '../results/WebLink.tsx'
 import { getResearchCompanyName } from '../state.ts'
 import { useMarketState } from '../useMarket.ts'
-import { getGoogleAdPresenceText, formatIndexedPageCount } from './dives.ts'
+import { getGoogleAdPresenceText, formatIndexedPageCount } from './deepDives.ts'
 import { Rankings } from './DeepDiveSummary.tsx'
 
 const AnalysisText = lazyComponent(() => import('./AnalysisText.tsx'), MarkdownSource)
 
 const MENTIONS_SHOWN = 5
 
-interface DiveCardProps {
-  dive: DeepDive
+interface DeepDiveCardProps {
+  deepDive: DeepDive
   isPhone: boolean
   /**
    * Whether to scroll to this deep dive, because the user has clicked the link to it at its
@@ -32,18 +33,17 @@ interface DiveCardProps {
 }
 
 /** Shows the result of a deep dive, which is detailed research on one business. */
-export function DeepDiveCard({ dive, isPhone, shouldScrollIntoView }: DiveCardProps) {
+export function DeepDiveCard({ deepDive, isPhone, shouldScrollIntoView }: DeepDiveCardProps) {
   const card = useRef<HTMLElement>(null)
   useEffect(() => {
     if (shouldScrollIntoView) expandAncestorsAndScroll(card.current)
   }, [shouldScrollIntoView])
-  const perspective = useMarketState(getResearchCompanyName)
-  const { top_keywords: rankings, ad_keywords: ads, site_technologies: technologies } = dive
-  const { media_mentions: mentions, content_analysis: content } = dive
-  const networks = Object.entries(dive.social_activity)
+  const companyName = useMarketState(getResearchCompanyName)
+  const { name, city, state, website, google_rating, raw_report, research_focus } = deepDive
+  const { top_keywords: rankings, ad_keywords: ads, site_technologies: technologies } = deepDive
+  const { media_mentions: mentions, content_analysis: content } = deepDive
+  const networks = Object.entries(deepDive.social_activity)
   const isSampled = content.article_sample_count !== undefined
-  const { name, website, google_rating, raw_report, research_focus } = dive
-  const town = formatCityStateZip({ city: dive.city, state: dive.state })
   const blocks: { title: string; hasContent: boolean; content: ReactNode }[] = [
     {
       title: 'Sampled keyword rankings',
@@ -87,16 +87,16 @@ export function DeepDiveCard({ dive, isPhone, shouldScrollIntoView }: DiveCardPr
       <header>
         <h4>{name}</h4>
         <Rating value={google_rating} />
-        <Badge tone={dive.google_ads_active ? 'warning' : 'neutral'}>
-          {getGoogleAdPresenceText(dive, 'sample')}
+        <Badge tone={deepDive.google_ads_active ? 'warning' : 'neutral'}>
+          {getGoogleAdPresenceText(deepDive, 'sample')}
         </Badge>
       </header>
       <p className="qv-market-links">
-        {town}
+        {formatCityStateZip({ city, state })}
         {website && <WebLink to={website}>{website.replace(/^https?:\/\/(www\.)?/i, '')}</WebLink>}
       </p>
       <StatisticCards>
-        <StatisticCard label="Estimated indexed pages" value={formatIndexedPageCount(dive)} />
+        <StatisticCard label="Estimated indexed pages" value={formatIndexedPageCount(deepDive)} />
         <StatisticCard label="Sampled keyword rankings" value={rankings.length} />
         <StatisticCard
           label={isSampled ? 'On-site articles found' : 'Historical search estimate'}
@@ -122,14 +122,14 @@ export function DeepDiveCard({ dive, isPhone, shouldScrollIntoView }: DiveCardPr
         ))}
       {raw_report && (
         <Section
-          title={`Research analysis · ${perspective}${research_focus ? ` · ${research_focus}` : ''}`}
+          title={`Research analysis · ${companyName}${research_focus ? ` · ${research_focus}` : ''}`}
           icon="search"
           mountOnOpen
         >
           <AnalysisText text={raw_report} />
         </Section>
       )}
-      <small>SerpAPI credits used: {dive.serpapi_credits_used}</small>
+      <small>SerpAPI credits used: {deepDive.serpapi_credits_used}</small>
     </article>
   )
 }

@@ -3,15 +3,15 @@ import { Spinner } from '../../../kit/ui/index.ts'
 import { isRateLimitError } from '../../../lib/http.ts'
 import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
 import { isRequestOutcomeUnknown } from '../../../lib/retryIds.ts'
-import { loadDeepDiveProgress } from '../requests.ts'
-import type { DiveRun } from '../search/searchTab.ts'
+import { loadDeepDiveProgress, type DeepDiveStatus } from '../requests.ts'
+import type { DeepDiveRun, SearchTab } from '../search/searchTab.ts'
 import { getSearchTabName } from '../state.ts'
 import { useMarketState, useMarketPanel } from '../useMarket.ts'
 
 const TITLE = 'Deep Dive Analysis Running'
 
 interface DiveProgressProps {
-  run: DiveRun
+  run: DeepDiveRun
   /** Called when the deep dive has finished, to reload the results. */
   onDone: () => Promise<unknown>
 }
@@ -23,38 +23,43 @@ interface DiveProgressProps {
 export function DeepDiveProgress({ run, onDone }: DiveProgressProps) {
   const market = useMarketPanel()
   const tabName = useMarketState(getSearchTabName)
-  usePoll(
-    async (signal) => {
-      if (!run.ids) return
-      try {
-        const progress = await loadDeepDiveProgress(run.ids, signal)
-        if (signal.aborted) return
-        const { status, note, complete, total, failed } = progress
-        if (status !== 'complete') {
-          const text = note || `Analyzing ${complete} of ${total}...`
-          if (text !== run.note) market.updateDive(tabName, run, { dive: { ...run, note: text } })
-          return
-        }
-        await onDone()
-        const isStillCurrent = market.updateDive(tabName, run, {
-          dive: null,
-          showsDives: complete > 0,
-        })
-        if (isStillCurrent && failed > 0)
-          market.showNotice(
-            complete > 0
-              ? 'Some reports could not be completed. The completed reports are available.'
-              : 'The research did not produce a completed report.',
-          )
-      } catch (failure) {
-        // The research continues on the server. Keep polling if only this request has failed.
-        if (isRequestOutcomeUnknown(failure) || isRateLimitError(failure)) throw failure
-        if (!signal.aborted)
-          market.updateDive(tabName, run, { dive: null, error: getErrorMessage(failure) })
-      }
-    },
-    { everyMs: 4000, enabled: run.ids !== null },
-  )
+  /** Changes nothing and returns false if the user has started another deep dive since. */
+  const updateTab = (changes: Partial<SearchTab>): boolean =>
+    market.updateTabOfDeepDive(tabName, run, changes)
+
+  async function loadAndShowProgress(signal: AbortSignal) {
+    // The service hasn't confirmed the deep dive yet.
+    if (!run.ids) return
+    try {
+      const progress = await loadDeepDiveProgress(run.ids, signal)
+      if (signal.aborted) return
+      if (progress.status === 'complete') await finishDeepDive(progress)
+      else showProgress(progress)
+    } catch (failure) {
+      // The research continues on the server. Keep polling if only this request has failed.
+      if (isRequestOutcomeUnknown(failure) || isRateLimitError(failure)) throw failure
+      if (!signal.aborted) updateTab({ deepDiveRun: null, error: getErrorMessage(failure) })
+    }
+  }
+
+  function showProgress({ note, complete, total }: DeepDiveStatus) {
+    const text = note || `Analyzing ${complete} of ${total}...`
+    if (text !== run.note) updateTab({ deepDiveRun: { ...run, note: text } })
+  }
+
+  async function finishDeepDive({ complete, failed }: DeepDiveStatus) {
+    await onDone()
+    const hasReports = complete > 0
+    const isStillCurrent = updateTab({ deepDiveRun: null, showsDeepDives: hasReports })
+    if (isStillCurrent && failed > 0)
+      market.showNotice(
+        hasReports
+          ? 'Some reports could not be completed. The completed reports are available.'
+          : 'The research did not produce a completed report.',
+      )
+  }
+
+  usePoll(loadAndShowProgress, { everyMs: 4000, enabled: run.ids !== null })
   return (
     // The focus moves here when the button that started the deep dive is removed. Screen readers
     // then announce this label.

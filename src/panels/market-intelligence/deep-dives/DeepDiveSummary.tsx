@@ -1,10 +1,10 @@
 import { Badge, Button } from '../../../kit/ui/index.ts'
 import { formatCountWithNoun } from '../../../lib/text.ts'
 import type { DeepDive } from '../records.ts'
-import { getGoogleAdPresenceText } from './dives.ts'
+import { getGoogleAdPresenceText } from './deepDives.ts'
 
-interface DiveSummaryProps {
-  dive: DeepDive
+interface DeepDiveSummaryProps {
+  deepDive: DeepDive
   onOpen: () => void
 }
 
@@ -12,14 +12,14 @@ interface DiveSummaryProps {
  * Summarizes a deep dive (detailed research on a business) in one line, with a button that opens
  * it.
  */
-export function DeepDiveSummary({ dive, onOpen }: DiveSummaryProps) {
-  const { top_keywords: rankings, site_technologies: technologies } = dive
-  const { article_sample_count: articles } = dive.content_analysis
+export function DeepDiveSummary({ deepDive, onOpen }: DeepDiveSummaryProps) {
+  const { top_keywords: rankings, site_technologies: technologies } = deepDive
+  const { article_sample_count: articles } = deepDive.content_analysis
   const facts = [
-    dive.indexed_pages && formatCountWithNoun(dive.indexed_pages, 'indexed page'),
+    deepDive.indexed_pages && formatCountWithNoun(deepDive.indexed_pages, 'indexed page'),
     typeof articles === 'number' && `${formatCountWithNoun(articles, 'on-site article')} found`,
     rankings.length > 0 && `${formatCountWithNoun(rankings.length, 'keyword')} ranking`,
-    getGoogleAdPresenceText(dive, 'sampled searches'),
+    getGoogleAdPresenceText(deepDive, 'sampled searches'),
   ]
   return (
     <section className="qv-market-dive">

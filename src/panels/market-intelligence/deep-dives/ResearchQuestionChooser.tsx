@@ -6,7 +6,7 @@ import { useMarketState, useMarketPanel, useSearchTabState } from '../useMarket.
 
 /**
  * Lets the user enter the question that a deep dive should answer about businesses, or reuse a
- * question from an earlier deep dive (`earlierQuestions`).
+ * question from an earlier deep dive (`earlierQuestions`). Users see it as the "research focus."
  */
 export function ResearchQuestionChooser({
   earlierQuestions,
@@ -15,12 +15,13 @@ export function ResearchQuestionChooser({
 }) {
   const market = useMarketPanel()
   const companyName = useMarketState(getResearchCompanyName)
-  const focus = useSearchTabState((searchTab) => searchTab.focus)
+  const researchQuestion = useSearchTabState((searchTab) => searchTab.researchQuestion)
   const [button, setButton] = useState<HTMLButtonElement | null>(null)
   const [isOpen, setOpen] = useState(false)
+  // Hide the displayed deep dives, because they answer the previous question.
   const changeResearchQuestion = (text: string) =>
-    market.changeCurrentSearchTab({ focus: text, showsDives: false })
-  const question = focus.trim()
+    market.changeCurrentSearchTab({ researchQuestion: text, showsDeepDives: false })
+  const question = researchQuestion.trim()
   return (
     <>
       <Button
@@ -48,7 +49,7 @@ export function ResearchQuestionChooser({
             label={`Deep research for ${companyName}`}
             placeholder="Optional focus, such as finding referral partners"
             maxLength={300}
-            value={focus}
+            value={researchQuestion}
             onChange={changeResearchQuestion}
             onKeyDown={({ key }) => {
               if (key === 'Enter') setOpen(false)

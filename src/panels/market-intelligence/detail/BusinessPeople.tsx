@@ -32,7 +32,8 @@ export function BusinessPeople(props: PeopleProps) {
   const lookUpContacts = useContactLookup(businessActions, (person) =>
     selection.remove([getPersonKey(person)]),
   )
-  useReportPeopleVisible(Number(business.id), isVisible)
+  const businessId = Number(business.id)
+  useReportPeopleVisible(businessId, isVisible)
   return (
     <section className="qv-market-people" aria-label={`People linked to ${business.name}`}>
       <header>
@@ -93,9 +94,9 @@ export function BusinessPeople(props: PeopleProps) {
         />
       )}
       {/* The progress and result of looking up contact details, and a failed reload after it */}
-      <ActionResultMessage runner={runner} messageKey="contact-lookup" />
-      <ActionResultMessage runner={runner} messageKey="contact-lookup-reload" />
-      <ContactLookupNotices businessId={Number(business.id)} />
+      <ActionResultMessage runner={runner} messageKey="contact-lookup-status" />
+      <ActionResultMessage runner={runner} messageKey="contact-lookup-reload-error" />
+      <ContactLookupNotices businessId={businessId} />
     </section>
   )
 }

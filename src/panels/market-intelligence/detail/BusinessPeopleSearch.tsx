@@ -23,7 +23,7 @@ export function BusinessPeopleSearch({ businessActions }: { businessActions: Bus
       const summary = summarizePeopleSearch(response)
       const nextPageHint = hasMore ? ' More results are available on the next page.' : ''
       const isReloaded = await businessActions.reload()
-      if (isReloaded) runner.announceMessage('search-people', summary + nextPageHint)
+      if (isReloaded) runner.setAndAnnounceMessage('search-people', summary + nextPageHint)
       else runner.setMessage('search-people', `${summary} ${NOT_REFRESHED}`, { isError: true })
     })
   if (!business.website)
@@ -57,7 +57,7 @@ export function BusinessPeopleSearch({ businessActions }: { businessActions: Bus
             ? 'Search again'
             : 'Search for more people'}
       </Button>
-      {hasSearched && searchProgress.hasMore && (
+      {searchProgress.hasMore && (
         <Button
           size="small"
           disabled={busy}
@@ -71,7 +71,7 @@ export function BusinessPeopleSearch({ businessActions }: { businessActions: Bus
 }
 
 /** The pages start at 1. */
-const NOT_SEARCHED = { page: 0, hasMore: true }
+const NOT_SEARCHED = { page: 0, hasMore: false }
 
 const NOT_REFRESHED =
   'The saved list could not refresh. Reopen this research list to see it; do not repeat the search just to refresh the screen.'

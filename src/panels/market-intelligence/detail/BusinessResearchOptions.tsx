@@ -6,15 +6,17 @@ import type { BusinessActions } from './useBusinessActions.ts'
 interface ResearchOptionsProps {
   businessActions: BusinessActions
   onStartDeepResearch: () => void
-  /** Expands the list of people. Omitted on phones, where people have their own section. */
-  onShowPeople?: (() => void) | undefined
+  /**
+   * Expands or collapses the list of people. Omitted on phones, where people have their own section.
+   */
+  onTogglePeople?: (() => void) | undefined
 }
 
 /** Buttons that start further research on a business, each with an explanation. */
 export function BusinessResearchOptions({
   businessActions,
   onStartDeepResearch,
-  onShowPeople,
+  onTogglePeople,
 }: ResearchOptionsProps) {
   const { business, runner } = businessActions
   const { busy } = runner
@@ -36,12 +38,12 @@ export function BusinessResearchOptions({
           disabled={busy}
           onClick={onStartDeepResearch}
         />
-        {onShowPeople && (
+        {onTogglePeople && (
           <ResearchOption
             icon="person"
             title="Find contact details"
             note="Review staff, check emails and optionally request phone numbers."
-            onClick={onShowPeople}
+            onClick={onTogglePeople}
           />
         )}
         <ResearchOption

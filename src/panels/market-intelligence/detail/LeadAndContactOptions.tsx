@@ -21,7 +21,7 @@ interface SaveOptionsProps {
 export function SaveLeadOptions({ businessActions, saveOptions }: SaveOptionsProps) {
   const { lead, lead_fields } = saveOptions
   const choices = lead ? getProposedChanges(lead_fields, lead) : []
-  const { runner, save } = businessActions
+  const { runner, saveLead } = businessActions
   // An existing lead can only be updated if at least one field is selected.
   const canSave = !lead || hasSelectedFields(businessActions, 'lead')
   return (
@@ -38,7 +38,7 @@ export function SaveLeadOptions({ businessActions, saveOptions }: SaveOptionsPro
           label={lead ? 'Apply selected lead updates' : 'Add business to Lead Tracker'}
           isSaving={runner.runningAction === 'lead'}
           disabled={runner.busy || !canSave}
-          onClick={() => void save('lead')}
+          onClick={() => void saveLead()}
         />
       )}
       <ActionResultMessage runner={runner} messageKey="lead" takesFocus />
@@ -70,7 +70,7 @@ function SaveContactOptions({
   contact,
   isForLeads,
 }: ContactOptionsProps) {
-  const { runner, save } = businessActions
+  const { runner, saveContact, linkContactToLead } = businessActions
   const { key, name, fields, current: existingContact } = contact
   const saveKey = `contact:${key}` as const
   const hasUnclearMatch = contact.ambiguous || contact.linked_unavailable
@@ -103,7 +103,7 @@ function SaveContactOptions({
             label={existingContact ? 'Apply selected contact updates' : 'Add to Contacts'}
             isSaving={runner.runningAction === saveKey}
             disabled={runner.busy || !canSave}
-            onClick={() => void save('contact', contact)}
+            onClick={() => void saveContact(contact)}
           />
         )}
         {isForLeads && canLinkContactToLead(saveOptions, contact) && (
@@ -111,7 +111,7 @@ function SaveContactOptions({
             size="small"
             tone="quiet"
             disabled={runner.busy || isLinked}
-            onClick={() => void save('lead_contact', contact)}
+            onClick={() => void linkContactToLead(contact)}
           >
             {getLinkLabel()}
           </Button>
@@ -153,7 +153,7 @@ const FieldChoices = ({ businessActions, saveKey, choices }: FieldChoicesProps) 
   choices.length === 0 ? (
     <p>Nothing new to add.</p>
   ) : (
-    choices.map(({ field, label, now: currentValue, next: newValue }) => (
+    choices.map(({ field, label, currentValue, newValue }) => (
       <CheckboxField
         key={field}
         label={

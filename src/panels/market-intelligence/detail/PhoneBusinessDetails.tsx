@@ -38,13 +38,15 @@ export function PhoneBusinessDetails({
     setExpandedSection(isExpanding ? name : null)
     // While another action is running, the section shows a button for this instead.
     const canLoadSaveOptions = !saveOptions && !runner.busy
-    if (isExpanding && name === 'lead' && canLoadSaveOptions) void loadSaveOptions('lead-load')
+    if (isExpanding && name === 'lead' && canLoadSaveOptions)
+      void loadSaveOptions('lead-load-error')
   }
   const showPeopleSaveOptions = () => {
     setExpandedSection('people')
     setSaveOptionsOpen(true)
     // After a failure, the section would show the old error instead of the options.
-    if (!saveOptions || hasLoadError('contacts-load')) void loadSaveOptions('contacts-load')
+    if (!saveOptions || hasLoadError('contacts-load-error'))
+      void loadSaveOptions('contacts-load-error')
   }
   const renderSection = (name: PhoneSectionName, title: string, content: ReactNode) => (
     <PhoneSection

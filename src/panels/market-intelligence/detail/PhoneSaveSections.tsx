@@ -5,6 +5,7 @@ import type { BusinessActions } from './useBusinessActions.ts'
 
 interface SavePeopleProps {
   businessActions: BusinessActions
+  /** Whether contacts can also be linked to the lead of the business. */
   isForLeads: boolean
   onBack: () => void
 }
@@ -25,10 +26,10 @@ export function SavePeopleSection({ businessActions, isForLeads, onBack }: SaveP
       {areSaveOptionsLoading && <Skeleton label="Loading contact save options…" />}
       <ActionResultMessage
         runner={runner}
-        messageKey="contacts-load"
-        onRetry={() => void loadSaveOptions('contacts-load')}
+        messageKey="contacts-load-error"
+        onRetry={() => void loadSaveOptions('contacts-load-error')}
       />
-      {saveOptions && !areSaveOptionsLoading && !hasLoadError('contacts-load') && (
+      {saveOptions && !areSaveOptionsLoading && !hasLoadError('contacts-load-error') && (
         <>
           {saveOptions.contacts.length === 0 && (
             <p>
@@ -50,10 +51,12 @@ export function SavePeopleSection({ businessActions, isForLeads, onBack }: SaveP
 export function SaveLeadSection({ businessActions }: { businessActions: BusinessActions }) {
   const { runner, saveOptions, areSaveOptionsLoading, loadSaveOptions, hasLoadError } =
     businessActions
-  const loadLeadOptions = () => void loadSaveOptions('lead-load')
+  const loadLeadOptions = () => void loadSaveOptions('lead-load-error')
   if (areSaveOptionsLoading) return <Skeleton label="Loading Lead Tracker options…" />
-  if (hasLoadError('lead-load'))
-    return <ActionResultMessage runner={runner} messageKey="lead-load" onRetry={loadLeadOptions} />
+  if (hasLoadError('lead-load-error'))
+    return (
+      <ActionResultMessage runner={runner} messageKey="lead-load-error" onRetry={loadLeadOptions} />
+    )
   if (!saveOptions)
     return (
       <Button size="small" disabled={runner.busy} onClick={loadLeadOptions}>

@@ -22,42 +22,11 @@ interface ProviderMatchProps {
  * after the user has accepted the match.
  */
 export function ProviderContactMatch(props: ProviderMatchProps) {
-  const { match, saveLabel, disabled, accepting, onAccept, onOpenSaveOptions } = props
-  const { status, candidate, phone_pending, error, checked_at } = match
-  const isAccepted = status === 'accepted'
+  const { status, phone_pending, error, checked_at } = props.match
   const checkedAt = formatDateTime(checked_at)
-  const { heading, badge, explanation, nextStep } = getMatchTexts(status, saveLabel)
   return (
-    <div className="qv-market-match" role="note" aria-label={heading}>
-      {status !== 'no_match' && (
-        <>
-          <Badge tone={isAccepted ? 'success' : 'warning'}>{badge}</Badge>
-          <p>{explanation}</p>
-          {candidate && (
-            <DetailList details={getContactMatchDetails(candidate, phone_pending ?? false)} />
-          )}
-          <small>{nextStep}</small>
-          {!isAccepted && candidate?.apollo_id && (
-            <Toolbar>
-              <Button size="small" busy={accepting} disabled={disabled} onClick={onAccept}>
-                {accepting ? 'Accepting…' : 'Accept this match'}
-              </Button>
-              <small>
-                No new lookup or credit charge.
-                {phone_pending &&
-                  ' Accepting also allows remaining details from this lookup to join the research when they arrive.'}
-              </small>
-            </Toolbar>
-          )}
-          {isAccepted && (
-            <div>
-              <Button size="small" disabled={disabled} onClick={onOpenSaveOptions}>
-                {saveLabel}
-              </Button>
-            </div>
-          )}
-        </>
-      )}
+    <div className="qv-market-match" role="note" aria-label={getMatchHeading(status)}>
+      {status !== 'no_match' && <FoundProfile {...props} />}
       {phone_pending && (
         <p>Additional details are being checked in the background. You can close this panel.</p>
       )}
@@ -72,18 +41,56 @@ export function ProviderContactMatch(props: ProviderMatchProps) {
   )
 }
 
-/** Returns the texts about a match. Without a match, only the heading is displayed. */
+function getMatchHeading(status: ProviderMatch['status']): string {
+  if (status === 'no_match') return 'Provider lookup result'
+  return status === 'accepted' ? 'Accepted contact match' : 'Contact details need review'
+}
+
+/** Shows the profile, with a button to accept it or, if that was done, to save its details. */
+function FoundProfile(props: ProviderMatchProps) {
+  const { match, saveLabel, disabled, accepting, onAccept, onOpenSaveOptions } = props
+  const { status, candidate, phone_pending } = match
+  const isAccepted = status === 'accepted'
+  const { badge, explanation, nextStep } = getMatchTexts(status, saveLabel)
+  return (
+    <>
+      <Badge tone={isAccepted ? 'success' : 'warning'}>{badge}</Badge>
+      <p>{explanation}</p>
+      {candidate && (
+        <DetailList details={getContactMatchDetails(candidate, phone_pending ?? false)} />
+      )}
+      <small>{nextStep}</small>
+      {!isAccepted && candidate?.apollo_id && (
+        <Toolbar>
+          <Button size="small" busy={accepting} disabled={disabled} onClick={onAccept}>
+            {accepting ? 'Accepting…' : 'Accept this match'}
+          </Button>
+          <small>
+            No new lookup or credit charge.
+            {phone_pending &&
+              ' Accepting also allows remaining details from this lookup to join the research when they arrive.'}
+          </small>
+        </Toolbar>
+      )}
+      {isAccepted && (
+        <div>
+          <Button size="small" disabled={disabled} onClick={onOpenSaveOptions}>
+            {saveLabel}
+          </Button>
+        </div>
+      )}
+    </>
+  )
+}
+
 function getMatchTexts(status: ProviderMatch['status'], saveLabel: string) {
-  if (status === 'no_match') return { heading: 'Provider lookup result' }
   if (status === 'accepted')
     return {
-      heading: 'Accepted contact match',
       badge: 'Match accepted',
       explanation: 'This identity was accepted by a user. Provider confidence is unchanged.',
       nextStep: `Use ${saveLabel} to review saving these details. Existing saved contact fields have not been changed.`,
     }
   return {
-    heading: 'Contact details need review',
     badge:
       status === 'low_confidence'
         ? 'Low confidence — needs review'

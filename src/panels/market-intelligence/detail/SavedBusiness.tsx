@@ -3,13 +3,14 @@ import { useHasEverBeenTrue } from '../../../kit/data/index.ts'
 import { Badge, Button, Row } from '../../../kit/ui/index.ts'
 import { formatCountWithNoun } from '../../../lib/text.ts'
 import { DeepDiveSummary } from '../deep-dives/DeepDiveSummary.tsx'
-import type { DeepDive, BusinessEntry } from '../records.ts'
+import type { BusinessEntry } from '../businesses.ts'
+import type { DeepDive } from '../records.ts'
 import { BusinessOverview } from '../results/BusinessOverview.tsx'
 import {
   BusinessDataIcons,
   BusinessCheckbox,
   getBusinessRowContent,
-} from '../results/ResultRow.tsx'
+} from '../results/businessRowParts.tsx'
 import { useMarketPanel } from '../useMarket.ts'
 import { PhoneBusinessDetails } from './PhoneBusinessDetails.tsx'
 import { useBusinessActions, type BusinessActions } from './useBusinessActions.ts'
@@ -25,14 +26,14 @@ interface SavedBusinessProps {
    * Whether businesses can be selected. This requires that the research of the list has finished.
    */
   isSelectable: boolean
-  dive: DeepDive | undefined
+  deepDive: DeepDive | undefined
   reload: () => Promise<boolean>
   onStartDeepResearch: (id: number, key: string) => void
 }
 
 /** Row for a business in a saved list. It expands to show details, people and research options. */
 export const SavedBusiness = memo(function SavedBusiness(props: SavedBusinessProps) {
-  const { entry, isPhone, isForLeads, isSelectable, dive, reload, onStartDeepResearch } = props
+  const { entry, isPhone, isForLeads, isSelectable, deepDive, reload, onStartDeepResearch } = props
   const { key, business } = entry
   const businessActions = useBusinessActions({ business, reload, isPhone })
   const sections = useExpandedSections(key, businessActions)
@@ -48,7 +49,7 @@ export const SavedBusiness = memo(function SavedBusiness(props: SavedBusinessPro
       {...(isSelectable && { startContent: <BusinessCheckbox entry={entry} /> })}
       {...getBusinessRowContent(business)}
       endContent={
-        <BusinessDataIcons business={business} hasDeepDive={dive !== undefined}>
+        <BusinessDataIcons business={business} hasDeepDive={deepDive !== undefined}>
           <SavedBusinessBadges business={business} />
         </BusinessDataIcons>
       }
@@ -67,7 +68,7 @@ export const SavedBusiness = memo(function SavedBusiness(props: SavedBusinessPro
             businessActions={businessActions}
             sections={sections}
             isForLeads={isForLeads}
-            dive={dive}
+            deepDive={deepDive}
             onStartDeepResearch={() => business.id && onStartDeepResearch(business.id, key)}
           />
         )
@@ -80,7 +81,7 @@ interface BusinessDetailsProps {
   businessActions: BusinessActions
   sections: ExpandedSections
   isForLeads: boolean
-  dive: DeepDive | undefined
+  deepDive: DeepDive | undefined
   onStartDeepResearch: () => void
 }
 
@@ -88,7 +89,7 @@ function BusinessDetails({
   businessActions,
   sections,
   isForLeads,
-  dive,
+  deepDive,
   onStartDeepResearch,
 }: BusinessDetailsProps) {
   const { business, isPhone } = businessActions
@@ -97,10 +98,10 @@ function BusinessDetails({
     businessActions,
     isForLeads,
     overview: <BusinessOverview business={business} isPhone={isPhone} />,
-    findings: dive && (
+    findings: deepDive && (
       <DeepDiveSummary
-        dive={dive}
-        onOpen={() => market.changeCurrentSearchTab({ showsDives: true })}
+        deepDive={deepDive}
+        onOpen={() => market.changeCurrentSearchTab({ showsDeepDives: true })}
       />
     ),
     onStartDeepResearch,
@@ -140,7 +141,7 @@ function BusinessRowButtons({
         busy={areSaveOptionsLoading}
         disabled={runner.busy}
         onClick={() =>
-          void loadSaveOptions('save-options-load').then((hasLoaded) => {
+          void loadSaveOptions('save-options-load-error').then((hasLoaded) => {
             if (hasLoaded) sections.closeResearchOptions()
           })
         }

@@ -33,7 +33,7 @@ export function WideBusinessDetails({
   const { runner, saveOptions, loadSaveOptions } = businessActions
   return (
     <>
-      <ActionResultMessage runner={runner} messageKey="save-options-load" mayBeOutOfView />
+      <ActionResultMessage runner={runner} messageKey="save-options-load-error" mayBeOutOfView />
       {/* The research options show this message themselves. */}
       {!sections.areResearchOptionsOpen && (
         <ActionResultMessage runner={runner} messageKey="research" />
@@ -49,7 +49,7 @@ export function WideBusinessDetails({
         <BusinessResearchOptions
           businessActions={businessActions}
           onStartDeepResearch={onStartDeepResearch}
-          onShowPeople={sections.togglePeople}
+          onTogglePeople={sections.togglePeople}
         />
       </CollapsibleBusinessSection>
       <CollapsibleBusinessSection open={sections.arePeopleOpen}>
@@ -57,7 +57,7 @@ export function WideBusinessDetails({
           businessActions={businessActions}
           isForLeads={isForLeads}
           isVisible={sections.arePeopleOpen}
-          onOpenSaveOptions={() => void loadSaveOptions('save-options-load')}
+          onOpenSaveOptions={() => void loadSaveOptions('save-options-load-error')}
         />
       </CollapsibleBusinessSection>
       <CollapsibleBusinessSection

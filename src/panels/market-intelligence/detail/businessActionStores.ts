@@ -20,9 +20,9 @@ export type BusinessMessageKey =
   /** Result of the search for more people. */
   | 'search-people'
   /** Progress and result of looking up contact details. */
-  | 'contact-lookup'
+  | 'contact-lookup-status'
   /** Says that the list couldn't be reloaded after such a lookup. */
-  | 'contact-lookup-reload'
+  | 'contact-lookup-reload-error'
   /** Result for a single person of the business. */
   | `person:${string}`
   | LoadErrorKey
@@ -32,10 +32,10 @@ export type BusinessMessageKey =
 /** These messages only exist if the save options couldn't be loaded, and say why. */
 export type LoadErrorKey =
   /** On wide screens, at the top of the details. */
-  | 'save-options-load'
+  | 'save-options-load-error'
   /** On phones, in the section for contacts or for the lead. */
-  | 'contacts-load'
-  | 'lead-load'
+  | 'contacts-load-error'
+  | 'lead-load-error'
 
 interface Message {
   text: string

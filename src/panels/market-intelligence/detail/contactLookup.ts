@@ -65,7 +65,7 @@ interface ContactLookupCallbacks {
   /** Shows how many people have been looked up, and finally a summary. */
   showProgress: (text: string, options?: MessageOptions) => void
   /** Shows the status of a single person. Null removes it. */
-  showResult: (person: Person, text: string | null, options?: MessageOptions) => void
+  showPersonStatus: (person: Person, text: string | null, options?: MessageOptions) => void
   onLookedUp: (person: Person) => void
   /** Returns whether the panel was closed. The lookup of contact details then stops. */
   isClosed: () => boolean
@@ -75,24 +75,24 @@ interface ContactLookupCallbacks {
 export async function lookUpContactDetails(
   people: readonly Person[],
   option: ContactLookupOption,
-  { send, showProgress, showResult, onLookedUp, isClosed }: ContactLookupCallbacks,
+  { send, showProgress, showPersonStatus, onLookedUp, isClosed }: ContactLookupCallbacks,
 ): Promise<void> {
   const answers: ContactLookupResponse[] = []
   for (const person of people) {
     if (isClosed()) return
     const { name = 'this person' } = person
     showProgress(`Checking ${name} · ${answers.length + 1} of ${people.length}…`)
-    showResult(person, 'Checking contact details…')
+    showPersonStatus(person, 'Checking contact details…')
     try {
       answers.push(await send(buildContactLookupRequestBody(person, option)))
     } catch (failure) {
-      showResult(person, getErrorMessage(failure), { isError: true })
+      showPersonStatus(person, getErrorMessage(failure), { isError: true })
       return showProgress(
         `${answers.length} of ${people.length} processed. Stopped at ${name}. See their result for details.`,
         { isError: true },
       )
     }
-    showResult(person, null)
+    showPersonStatus(person, null)
     onLookedUp(person)
   }
   showProgress(summarizeContactLookups(answers))

@@ -29,7 +29,7 @@ function runContactCheck(answers: (ContactLookupResponse | Error)[], isClosed = 
     {
       send,
       showProgress: (text) => void messages.push(text),
-      showResult: () => {},
+      showPersonStatus: () => {},
       onLookedUp: ({ name = '' }) => void checked.push(name),
       isClosed,
     },
@@ -108,7 +108,9 @@ test('saving a business: only fields that would change can be selected', () => {
     { budget: 5, phone: '2', email: '', notes: null, job_title: 'Owner' },
     { budget: '5', phone: '1' },
   )
-  expect(choices.map(({ label, now, next }) => [label, now, next])).toEqual([
+  expect(
+    choices.map(({ label, currentValue, newValue }) => [label, currentValue, newValue]),
+  ).toEqual([
     ['phone', '1', '2'],
     ['job title', '', 'Owner'],
   ])

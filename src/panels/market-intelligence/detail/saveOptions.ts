@@ -52,8 +52,8 @@ export type SaveTarget = 'lead' | 'contact' | 'lead_contact'
 export interface FieldChoice {
   field: string
   label: string
-  now: string
-  next: string
+  currentValue: string
+  newValue: string
 }
 
 /**
@@ -65,10 +65,10 @@ export const getProposedChanges = (proposed: Fields, current: Fields): FieldChoi
     .map(([field, value]) => ({
       field,
       label: field.replaceAll('_', ' '),
-      now: formatFieldValue(current[field]),
-      next: formatFieldValue(value),
+      currentValue: formatFieldValue(current[field]),
+      newValue: formatFieldValue(value),
     }))
-    .filter(({ now, next }) => next !== '' && next !== now)
+    .filter(({ currentValue, newValue }) => newValue !== '' && newValue !== currentValue)
 
 function formatFieldValue(value: unknown): string {
   if (value === null || value === undefined) return ''

@@ -77,7 +77,7 @@ export function useBusinessActionRunner(businessId: number) {
      * Also announces the message to screen readers, because the focus stays on the button. Errors
      * don't need this, because screen readers always announce them.
      */
-    announceMessage(messageKey: BusinessMessageKey, text: string) {
+    setAndAnnounceMessage(messageKey: BusinessMessageKey, text: string) {
       setMessage(messageKey, text)
       announce(text)
     },
@@ -86,6 +86,6 @@ export function useBusinessActionRunner(businessId: number) {
      * lookup is still displayed.
      */
     hasContactLookupStatus:
-      runningAction === 'look-up-contacts' || Boolean(messages['contact-lookup']),
+      runningAction === 'look-up-contacts' || Boolean(messages['contact-lookup-status']),
   }
 }

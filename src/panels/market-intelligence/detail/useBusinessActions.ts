@@ -40,7 +40,7 @@ export function useBusinessActions(options: BusinessActionOptions) {
       await runner.run({ name: 'refresh-details', messageKey: 'research' }, async () => {
         await write.create(`${resultUrl}/re-enrich`)
         market.showListProgress(listId, 'Re-enriching single result...', 1)
-        runner.announceMessage(
+        runner.setAndAnnounceMessage(
           'research',
           'Business research started. You can close the panel; saved findings remain available.',
         )
@@ -54,9 +54,9 @@ export function useBusinessActions(options: BusinessActionOptions) {
         const { message, post_write_verified, status } = await write.create(
           `${resultUrl}/apollo-enhance`,
           {},
-          { requestIdIn: 'body', read: readEnhanced },
+          { requestIdIn: 'body', read: readDataGapsResponse },
         )
-        runner.announceMessage('research', message || 'Enhanced')
+        runner.setAndAnnounceMessage('research', message || 'Enhanced')
         // Reload only if the service has confirmed that the data is saved, now or earlier.
         const isDataSaved = post_write_verified || status === 'verified_existing'
         // A failed reload isn't displayed as an error, because the data is saved.
@@ -82,7 +82,7 @@ export function useBusinessActions(options: BusinessActionOptions) {
           )
           saveActions.closeSaveOptions()
           const isReloaded = await reload()
-          runner.announceMessage(
+          runner.setAndAnnounceMessage(
             messageKey,
             isReloaded ? message || 'Match accepted.' : MATCH_ACCEPTED_BUT_NOT_RELOADED,
           )
@@ -98,7 +98,7 @@ export function useBusinessActions(options: BusinessActionOptions) {
   }
 }
 
-const readEnhanced = object({ message: text, post_write_verified: flag, status: text })
+const readDataGapsResponse = object({ message: text, post_write_verified: flag, status: text })
 
 const CONFIRM_REFRESH_DETAILS =
   'Re-enrich this result? Quorvin will re-run website/provider research while preserving the currently saved data until replacement data succeeds.'

@@ -34,16 +34,16 @@ export function useContactLookup(
             read: readContactLookupResponse,
           }),
         // The progress appears below the list of people, and results next to each person.
-        showProgress: (text, options) => runner.setMessage('contact-lookup', text, options),
-        showResult: (person, text, options) =>
+        showProgress: (text, options) => runner.setMessage('contact-lookup-status', text, options),
+        showPersonStatus: (person, text, options) =>
           runner.setMessage(`person:${getPersonKey(person)}`, text, options),
         onLookedUp,
         isClosed: () => closeSignal.aborted,
       })
       if (closeSignal.aborted) return
       const isReloaded = await reload()
-      if (isReloaded) runner.setMessage('contact-lookup-reload', null)
-      else runner.setMessage('contact-lookup-reload', NOT_RELOADED, { isError: true })
+      if (isReloaded) runner.setMessage('contact-lookup-reload-error', null)
+      else runner.setMessage('contact-lookup-reload-error', NOT_RELOADED, { isError: true })
     })
   }
 }

@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { useOpenedFromNoticeAt, useResetSectionsOnReopen } from './openedFromNotice.ts'
+import { useNoticeClickTime, useResetSectionsOnReopen } from './openedFromNotice.ts'
 import type { BusinessActions } from './useBusinessActions.ts'
 
 export type PhoneSectionName = 'overview' | 'people' | 'research' | 'lead'
@@ -9,13 +9,14 @@ export type PhoneSectionName = 'overview' | 'people' | 'research' | 'lead'
  * the people or the options for saving them.
  */
 export function useExpandedPhoneSection({ business, runner }: BusinessActions) {
-  const openedFromNoticeAt = useOpenedFromNoticeAt(business.id)
-  const isPeopleSectionFirst = openedFromNoticeAt !== null || runner.hasContactLookupStatus
+  // A notice about the people of this business opens its people section.
+  const noticeClickTime = useNoticeClickTime(business.id)
+  const isPeopleSectionFirst = noticeClickTime !== null || runner.hasContactLookupStatus
   const [expandedSection, setExpandedSection] = useState<PhoneSectionName | null>(
     isPeopleSectionFirst ? 'people' : 'overview',
   )
   const [areSaveOptionsOpen, setSaveOptionsOpen] = useState(false)
-  useResetSectionsOnReopen(openedFromNoticeAt, () => {
+  useResetSectionsOnReopen(noticeClickTime, () => {
     setExpandedSection('people')
     setSaveOptionsOpen(false)
   })

@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { useMarketPanel, useSearchTabState } from '../useMarket.ts'
-import { useOpenedFromNoticeAt, useResetSectionsOnReopen } from './openedFromNotice.ts'
+import { useNoticeClickTime, useResetSectionsOnReopen } from './openedFromNotice.ts'
 import type { BusinessActions } from './useBusinessActions.ts'
 
 export type ExpandedSections = ReturnType<typeof useExpandedSections>
@@ -16,15 +16,20 @@ export function useExpandedSections(
 ) {
   const market = useMarketPanel()
   const isBusinessExpanded = useSearchTabState(({ expandedKey }) => expandedKey === businessKey)
-  const openedFromNoticeAt = useOpenedFromNoticeAt(business.id)
-  const arePeopleInitiallyOpen = openedFromNoticeAt !== null || runner.hasContactLookupStatus
+  const noticeClickTime = useNoticeClickTime(business.id)
+  const arePeopleInitiallyOpen = noticeClickTime !== null || runner.hasContactLookupStatus
   // The people are opened by one of the research options, so these are expanded, too.
   const [areResearchOptionsOpen, setResearchOptionsOpen] = useState(arePeopleInitiallyOpen)
   const [arePeopleOpen, setPeopleOpen] = useState(arePeopleInitiallyOpen)
-  const [wasToggledByClick, setToggledByClick] = useState(false)
-  useResetSectionsOnReopen(openedFromNoticeAt, () => {
-    setToggledByClick(false)
-    const isOpenedFromNotice = openedFromNoticeAt !== null
+  /**
+   * Whether the overview scrolls into view when it expands. It is below the people, so it only does
+   * if the user has clicked the business, and not if a notice about the people has opened it.
+   */
+  const [scrollsToOverview, setScrollsToOverview] = useState(false)
+  // The user has opened the list again, from a notice about this business or in another way.
+  useResetSectionsOnReopen(noticeClickTime, () => {
+    setScrollsToOverview(false)
+    const isOpenedFromNotice = noticeClickTime !== null
     if (!isOpenedFromNotice) return
     setResearchOptionsOpen(true)
     setPeopleOpen(true)
@@ -33,7 +38,7 @@ export function useExpandedSections(
     areResearchOptionsOpen ||
     arePeopleOpen ||
     saveOptions !== null ||
-    Boolean(runner.messages['save-options-load'] || runner.messages['research'])
+    Boolean(runner.messages['save-options-load-error'] || runner.messages['research'])
   return {
     /** Whether the business itself is expanded. On wide screens, this only shows its overview. */
     isBusinessExpanded,
@@ -44,13 +49,9 @@ export function useExpandedSections(
      * visible when the user collapses the business.
      */
     areDetailsVisible: isBusinessExpanded || (!isPhone && isAnySectionOpen),
-    /**
-     * Whether the overview scrolls into view when it expands. It is below the people, so it doesn't
-     * if a notice about the people has opened the business.
-     */
-    scrollsToOverview: wasToggledByClick,
+    scrollsToOverview,
     toggleBusiness() {
-      setToggledByClick(true)
+      setScrollsToOverview(true)
       market.toggleExpanded(businessKey)
     },
     toggleResearchOptions() {

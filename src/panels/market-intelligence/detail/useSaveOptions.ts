@@ -11,6 +11,7 @@ import {
 } from './saveOptions.ts'
 import type { BusinessActionOptions } from './useBusinessActions.ts'
 import type { BusinessActionRunner } from './useBusinessActionRunner.ts'
+import { useFieldSelection } from './useFieldSelection.ts'
 
 /**
  * Saves a business as a lead, and its people as contacts. The user first loads the save options,
@@ -47,6 +48,33 @@ export function useSaveOptions(
     }
   }
 
+  async function save(target: SaveTarget, contact?: ContactProposal) {
+    const saveKey: SaveKey = contact ? `contact:${contact.key}` : 'lead'
+    const subject = contact?.name ?? business.name ?? 'The business'
+    await runner.run({ name: saveKey, messageKey: saveKey, subject }, async () => {
+      const response = await write.create(
+        saveUrl,
+        {
+          target,
+          ...(contact && { person_key: contact.key, fingerprint: contact.fingerprint }),
+          fields: selectedFields[saveKey] ?? [],
+          ...(saveOptions?.lead && { expected_revision: saveOptions.lead.revision }),
+        },
+        { read: object({ message: text }) },
+      )
+      const message = response.message || `${subject} saved.`
+      runner.setMessage(saveKey, message)
+      // On wide screens, all options are displayed together, and start over after each save. On
+      // phones, keep the fields that the user has selected in the other sections.
+      if (isPhone) clearFieldsOf(saveKey)
+      else clearAllFields()
+      if (!(await reloadSaveOptionsAndList())) {
+        const reloadError = getReloadAfterSaveErrorMessage(target, isPhone)
+        runner.setMessage(saveKey, `${message} ${reloadError}`)
+      }
+    })
+  }
+
   return {
     /** What would change if the business and its people were saved. Null until it has loaded. */
     saveOptions,
@@ -65,53 +93,12 @@ export function useSaveOptions(
 
     selectedFields,
     toggleField,
-    /** Saves the business as a lead, or one of its people as a contact, or links the two. */
-    async save(target: SaveTarget, contact?: ContactProposal) {
-      const saveKey: SaveKey = contact ? `contact:${contact.key}` : 'lead'
-      const subject = contact?.name ?? business.name ?? 'The business'
-      await runner.run({ name: saveKey, messageKey: saveKey, subject }, async () => {
-        const response = await write.create(
-          saveUrl,
-          {
-            target,
-            ...(contact && { person_key: contact.key, fingerprint: contact.fingerprint }),
-            fields: selectedFields[saveKey] ?? [],
-            ...(saveOptions?.lead && { expected_revision: saveOptions.lead.revision }),
-          },
-          { read: object({ message: text }) },
-        )
-        const message = response.message || `${subject} saved.`
-        runner.setMessage(saveKey, message)
-        // On wide screens, all options are displayed together, and start over after each save. On
-        // phones, keep the fields that the user has selected in the other sections.
-        if (isPhone) clearFieldsOf(saveKey)
-        else clearAllFields()
-        if (!(await reloadSaveOptionsAndList())) {
-          const reloadError = getReloadAfterSaveErrorMessage(target, isPhone)
-          runner.setMessage(saveKey, `${message} ${reloadError}`)
-        }
-      })
-    },
-  }
-}
-
-/** Holds which fields of existing contacts and of the lead the user wants to update. */
-function useFieldSelection() {
-  const [selectedFields, setSelectedFields] = useState<
-    Readonly<Partial<Record<SaveKey, readonly string[]>>>
-  >({})
-  return {
-    selectedFields,
-    toggleField: (saveKey: SaveKey, field: string) =>
-      setSelectedFields((current) => {
-        const fields = current[saveKey] ?? []
-        const newFields = fields.includes(field)
-          ? fields.filter((other) => other !== field)
-          : [...fields, field]
-        return { ...current, [saveKey]: newFields }
-      }),
-    clearFieldsOf: (saveKey: SaveKey) => setSelectedFields(({ [saveKey]: _, ...others }) => others),
-    clearAllFields: () => setSelectedFields({}),
+    /** Saves the business as a lead. If it's already one, updates its selected fields. */
+    saveLead: () => save('lead'),
+    /** Saves a person as a contact. If they are already one, updates the selected fields. */
+    saveContact: (contact: ContactProposal) => save('contact', contact),
+    /** Links a contact to the lead. Creates both if they don't exist yet. */
+    linkContactToLead: (contact: ContactProposal) => save('lead_contact', contact),
   }
 }
 

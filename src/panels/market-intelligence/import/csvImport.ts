@@ -50,13 +50,10 @@ export const loadCsvPreview = (file: File) =>
  * the list isn't created twice.
  */
 export async function importFile(file: File, columns: ColumnMap): Promise<number> {
-  const requestKey = { name: file.name, size: file.size, changed: file.lastModified, columns }
+  const identity = { name: file.name, size: file.size, changed: file.lastModified, columns }
   const form = createCsvFormData(file)
   form.set('column_map', JSON.stringify(columns))
-  const { job_id: listId } = await write.create('/api/mi/import', requestKey, {
-    form,
-    read: readSavedListId,
-  })
+  const { job_id: listId } = await write.upload('/api/mi/import', form, identity, readSavedListId)
   return listId
 }
 

@@ -7,7 +7,7 @@ import {
   TextAreaField,
   Toolbar,
 } from '../../../kit/ui/index.ts'
-import { MAX_TYPES } from './nearby.ts'
+import { MAX_TYPES } from './nearbySearchState.ts'
 import type { NearbyCriteria } from './useNearbyCriteria.ts'
 
 /**

@@ -6,7 +6,7 @@ import { NearbyBusinessResults } from './NearbyBusinessResults.tsx'
 import { NearbySearchForm } from './NearbySearchForm.tsx'
 import { useNearbyCriteria } from './useNearbyCriteria.ts'
 import { useNearbySearch } from './useNearbySearch.ts'
-import { usePendingTextRunner } from './usePendingTextRunner.ts'
+import { useNearbyRequestRunner } from './useNearbyRequestRunner.ts'
 import { useVisitLists } from './useVisitLists.ts'
 import { SavedVisitLists, OpenedVisitList } from './VisitLists.tsx'
 
@@ -15,11 +15,12 @@ import { SavedVisitLists, OpenedVisitList } from './VisitLists.tsx'
  * to research them further.
  */
 export function NearbyBusinessSearch({ mode }: { mode: Mode }) {
-  const runner = usePendingTextRunner()
+  // Shared by everything below, so that only one request is running at a time.
+  const runner = useNearbyRequestRunner()
   const criteria = useNearbyCriteria(mode, runner)
   const search = useNearbySearch(mode, criteria, runner)
   const visitLists = useVisitLists(runner)
-  const { action, pendingText } = runner
+  const { action, progressText } = runner
   const { foundPlaces, searchCount, searchResponse } = search
   useAnnounceStateChange(
     searchCount,
@@ -39,11 +40,11 @@ export function NearbyBusinessSearch({ mode }: { mode: Mode }) {
       </div>
       <ErrorNotices loadState={criteria.config} actionRunner={action} />
       <ErrorNotices loadState={visitLists.savedLists} />
-      {pendingText && (
-        <div className="qv-market-progress" role="status" aria-label={pendingText}>
+      {progressText && (
+        <div className="qv-market-progress" role="status" aria-label={progressText}>
           <div>
-            {pendingText}
-            <ProgressBar label={pendingText} value={null} />
+            {progressText}
+            <ProgressBar label={progressText} value={null} />
           </div>
         </div>
       )}

@@ -9,7 +9,7 @@ import {
   TextField,
   Toolbar,
 } from '../../../kit/ui/index.ts'
-import { DISTANCES, isValidSearchRadius } from './nearby.ts'
+import { DISTANCES, isValidSearchRadius } from './nearbySearchState.ts'
 import { BusinessTypeFilter } from './BusinessTypeFilter.tsx'
 import { SearchAreaMap } from './SearchAreaMap.tsx'
 import type { NearbyCriteria } from './useNearbyCriteria.ts'
@@ -26,7 +26,7 @@ interface NearbySearchFormProps {
 
 /** Form with the location, distance and business types of a nearby search. */
 export function NearbySearchForm({ criteria, search, busy, onSearch }: NearbySearchFormProps) {
-  const { values, address, hasAddress, config } = criteria
+  const { values, startingPointInput, config } = criteria
   const { startingPoint, matchingLocations, miles, isCustomDistance } = values
   const companyAddress = config.data?.company_address
   const distanceError = isValidSearchRadius(miles) ? null : WRONG_DISTANCE
@@ -45,12 +45,12 @@ export function NearbySearchForm({ criteria, search, busy, onSearch }: NearbySea
             label="Near this location"
             placeholder="Address, city and state"
             maxLength={300}
-            value={address}
-            onChange={criteria.changeAddress}
+            value={startingPointInput.address}
+            onChange={startingPointInput.changeAddress}
             onKeyDown={(event) => {
               if (event.key !== 'Enter') return
               event.preventDefault()
-              if (hasAddress) void criteria.findAndAnnounceLocation()
+              if (startingPointInput.hasAddress) void startingPointInput.findAndAnnounceLocation()
             }}
             help={getAddressHelp(criteria)}
           />
@@ -76,16 +76,16 @@ export function NearbySearchForm({ criteria, search, busy, onSearch }: NearbySea
         <Toolbar>
           <Button
             size="small"
-            disabled={!hasAddress}
-            onClick={() => void criteria.findAndAnnounceLocation()}
+            disabled={!startingPointInput.hasAddress}
+            onClick={() => void startingPointInput.findAndAnnounceLocation()}
           >
             Find location
           </Button>
-          {companyAddress && address !== companyAddress && (
+          {companyAddress && startingPointInput.address !== companyAddress && (
             <Button
               size="small"
               tone="quiet"
-              onClick={() => criteria.changeAddress(companyAddress)}
+              onClick={() => startingPointInput.changeAddress(companyAddress)}
             >
               Use company address
             </Button>
@@ -100,10 +100,10 @@ export function NearbySearchForm({ criteria, search, busy, onSearch }: NearbySea
               {matchingLocations.map((location, index) => (
                 <Button
                   key={`${location.label} ${location.lat} ${location.lng}`}
-                  ref={index === 0 ? criteria.firstLocationButton : undefined}
+                  ref={index === 0 ? startingPointInput.firstLocationButton : undefined}
                   size="small"
                   icon="pin"
-                  onClick={() => criteria.selectStartingPoint(location)}
+                  onClick={() => startingPointInput.selectLocation(location)}
                 >
                   {location.label}
                   {location.approximate && ' · Approximate location'}
@@ -128,8 +128,8 @@ export function NearbySearchForm({ criteria, search, busy, onSearch }: NearbySea
                 miles={Number(miles) || 5}
                 places={search.foundPlaces}
                 busy={busy}
-                onChoose={criteria.selectPointOnMap}
-                onArea={criteria.selectAreaOnMap}
+                onChoose={startingPointInput.selectPointOnMap}
+                onArea={startingPointInput.selectAreaOnMap}
               />
             )}
           </Section>
@@ -154,12 +154,12 @@ export function NearbySearchForm({ criteria, search, busy, onSearch }: NearbySea
   )
 }
 
-function getAddressHelp({ values, hasAddress }: NearbyCriteria): string | undefined {
+function getAddressHelp({ values, startingPointInput }: NearbyCriteria): string | undefined {
   const { startingPoint, matchingLocations } = values
   if (startingPoint) return `Starting point: ${startingPoint.label}`
   // The locations to choose from have their own help text.
   if (matchingLocations.length > 0) return undefined
-  return hasAddress
+  return startingPointInput.hasAddress
     ? 'Find location previews the starting point. Searching also checks the location.'
     : 'Enter a city or street address to start.'
 }

@@ -2,14 +2,10 @@ import { useState } from 'react'
 import { useSelection } from '../../../kit/data/index.ts'
 import type { Mode } from '../requests.ts'
 import { useMarketPanel, useMarketState } from '../useMarket.ts'
-import {
-  isValidSearchRadius,
-  saveNearbyResults,
-  searchNearbyBusinesses,
-  type Place,
-} from './nearby.ts'
+import { isValidSearchRadius } from './nearbySearchState.ts'
+import { saveNearbyResults, searchNearbyBusinesses, type Place } from './nearby.ts'
 import type { NearbyCriteria } from './useNearbyCriteria.ts'
-import type { PendingTextRunner } from './usePendingTextRunner.ts'
+import type { NearbyRequestRunner } from './useNearbyRequestRunner.ts'
 
 export type NearbySearch = ReturnType<typeof useNearbySearch>
 
@@ -19,7 +15,7 @@ export type NearbySearch = ReturnType<typeof useNearbySearch>
 export function useNearbySearch(
   mode: Mode,
   criteria: NearbyCriteria,
-  { runWithText }: PendingTextRunner,
+  { runWithProgressText }: NearbyRequestRunner,
 ) {
   const market = useMarketPanel()
   // The panel's state contains the response, so that it is kept while another tab is open.
@@ -31,7 +27,7 @@ export function useNearbySearch(
 
   async function searchAndShowResults() {
     const { startingPoint, miles, types } = criteria.values
-    const center = startingPoint ?? (await criteria.findAndSelectStartingPoint())
+    const center = startingPoint ?? (await criteria.startingPointInput.findAndSelectLocation())
     if (!center) return
     const isCurrent = market.nearbyRequests[mode].start()
     const response = await searchNearbyBusinesses(center, miles, types, mode)
@@ -54,11 +50,11 @@ export function useNearbySearch(
       const { startingPoint, matchingLocations, miles } = criteria.values
       if (!isValidSearchRadius(miles)) return
       const hasToChooseLocation = !startingPoint && matchingLocations.length > 0
-      if (hasToChooseLocation) criteria.focusFirstLocation()
-      else void runWithText('Finding nearby businesses…', searchAndShowResults)
+      if (hasToChooseLocation) criteria.startingPointInput.focusFirstLocation()
+      else void runWithProgressText('Finding nearby businesses…', searchAndShowResults)
     },
     saveAsResearch: (title: string, places: readonly Place[]) =>
-      runWithText('Saving selected businesses…', async () => {
+      runWithProgressText('Saving selected businesses…', async () => {
         // Passed to `openNewList`, which only opens the list if the user hasn't switched to another
         // tab or search type during the save.
         const { view, searchType } = market.store.getState()

@@ -11,7 +11,7 @@ import {
   type Visit,
   type VisitList,
 } from './visits.ts'
-import type { PendingTextRunner } from './usePendingTextRunner.ts'
+import type { NearbyRequestRunner } from './useNearbyRequestRunner.ts'
 import { mergeAndSaveVisit, useVisitEdits } from './visitEdits.ts'
 
 export type VisitListsState = ReturnType<typeof useVisitLists>
@@ -20,7 +20,7 @@ export type VisitListsState = ReturnType<typeof useVisitLists>
  * State and actions of the saved lists of businesses to visit: the opened list, and unsaved details
  * of its visits.
  */
-export function useVisitLists({ runWithText }: PendingTextRunner) {
+export function useVisitLists({ runWithProgressText }: NearbyRequestRunner) {
   const savedLists = useLoad(['market visit lists'], loadVisitLists)
   const showToast = useToast(5000)
   const [openedList, setOpenedList] = useState<VisitList | null>(null)
@@ -69,16 +69,17 @@ export function useVisitLists({ runWithText }: PendingTextRunner) {
       }),
     openList: (id: VisitList['id']) =>
       confirmDiscard(
-        () => void runWithText('Opening your visit list…', () => loadAndShowVisitPage(id, 1)),
+        () =>
+          void runWithProgressText('Opening your visit list…', () => loadAndShowVisitPage(id, 1)),
       ),
     goToPage: (next: number) =>
       confirmDiscard(() => {
         if (!openedList) return
         const text = next > page ? 'Opening next visits…' : 'Opening previous visits…'
-        void runWithText(text, () => loadAndShowVisitPage(openedList.id, next))
+        void runWithProgressText(text, () => loadAndShowVisitPage(openedList.id, next))
       }),
     saveAsVisitList: (title: string, places: readonly Place[]) =>
-      runWithText('Saving your visit list…', async () => {
+      runWithProgressText('Saving your visit list…', async () => {
         const { id } = await saveVisitList(title, places)
         const items = places.slice(0, VISITS_PER_PAGE).map(createVisitFromPlace)
         showVisitList({ id, title, total: places.length, items })
@@ -90,7 +91,7 @@ export function useVisitLists({ runWithText }: PendingTextRunner) {
       }),
     /** Saves the status and notes of a visit. */
     saveDetails: (visit: Visit) =>
-      runWithText('Saving visit details…', async () => {
+      runWithProgressText('Saving visit details…', async () => {
         if (!openedList) return
         const details = visitEdits.getDetails(visit)
         const savedVisit = await trackSave(
@@ -120,7 +121,7 @@ export function useVisitLists({ runWithText }: PendingTextRunner) {
           setDeletingId(null)
         }
       }
-      void runWithText('Deleting visit list…', deleteVisitListAndUpdateView, title)
+      void runWithProgressText('Deleting visit list…', deleteVisitListAndUpdateView, title)
     },
   }
 }

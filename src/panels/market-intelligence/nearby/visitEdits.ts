@@ -9,29 +9,31 @@ type VisitDetails = Pick<Visit, 'status' | 'note'>
 /** Holds the changes to visits of the opened list until they are saved. */
 export function useVisitEdits(openedList: VisitList | null) {
   /** Changed details, by the id of the place. */
-  const [edits, setEdits] = useState<Readonly<Record<string, VisitDetails>>>({})
+  const [editedDetails, setEditedDetails] = useState<Readonly<Record<string, VisitDetails>>>({})
   const getDetails = ({ place_id, status, note }: Visit): VisitDetails =>
-    edits[place_id] ?? { status, note }
+    editedDetails[place_id] ?? { status, note }
   const hasUnsavedChanges = (visit: Visit) => {
     const { status, note } = getDetails(visit)
     return status !== visit.status || note !== visit.note
   }
   const changedVisits = openedList?.items.filter(hasUnsavedChanges)
-  const unsaved = useUnsavedWorkTracker(changedVisits?.map(({ place_id }) => edits[place_id]))
+  const unsaved = useUnsavedWorkTracker(
+    changedVisits?.map(({ place_id }) => editedDetails[place_id]),
+  )
   return {
     /** Returns the status and notes of a visit, including unsaved changes. */
     getDetails,
     hasUnsavedChanges,
     unsaved,
     changeDetails: (placeId: string, details: VisitDetails) =>
-      setEdits((current) => ({ ...current, [placeId]: details })),
-    clear: () => setEdits({}),
+      setEditedDetails((current) => ({ ...current, [placeId]: details })),
+    clear: () => setEditedDetails({}),
     /**
      * Removes the changes that were saved. Keeps those that the user has made during the save: they
      * are then in another object.
      */
     removeSaved: (placeId: string, savedDetails: VisitDetails) =>
-      setEdits((current) => {
+      setEditedDetails((current) => {
         const { [placeId]: latestDetails, ...otherEdits } = current
         return latestDetails === savedDetails ? otherEdits : current
       }),

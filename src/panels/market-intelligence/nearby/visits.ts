@@ -42,6 +42,7 @@ export async function loadVisitLists() {
 export const loadVisitList = (list_id: VisitList['id'], page: number) =>
   requestNearby('list', readVisitList, { list_id, page })
 
+/** Saves places as a new list. `sent` is their original data, which the service expects unchanged. */
 export const saveVisitList = (title: string, places: readonly Place[]) =>
   write.create(
     SAVE_URL,

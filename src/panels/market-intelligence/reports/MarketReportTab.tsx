@@ -104,6 +104,7 @@ function MarketReportForm({ isWaiting }: { isWaiting: boolean }) {
           tone="primary"
           icon="pin"
           busy={isWaiting}
+          // Don't disable the button while it's busy, because it would lose the focus.
           disabled={!isWaiting && !hasReportLocation(form)}
         >
           Generate Market Report

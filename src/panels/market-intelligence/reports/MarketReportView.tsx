@@ -121,7 +121,9 @@ function DemographicsSection({ census }: { census: Census }) {
 
 interface ReportBlockProps {
   icon: IconName
+  /** Title of the collapsible section on phones. */
   title: string
+  /** Heading of the content. Defaults to the title, which phones don't repeat. */
   heading?: string
   children: ReactNode
 }

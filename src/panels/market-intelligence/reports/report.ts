@@ -29,6 +29,7 @@ export const readCensus = object({
 })
 export type Census = Read<typeof readCensus>
 
+/** Fields that both formats of a report have in common. */
 const FINDINGS = {
   census: optional(readCensus),
   competitors: list(
@@ -57,6 +58,7 @@ export const readReport = object({
 })
 export type MarketReport = Read<typeof readReport>
 
+/** The service returns saved reports in another format than new ones. */
 const readSavedReport = object({
   ...FINDINGS,
   report: optional(

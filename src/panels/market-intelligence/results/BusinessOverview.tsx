@@ -130,6 +130,7 @@ function KeyPeople({
   people: readonly PersonContacts[]
   isCollapsible: boolean
 }) {
+  // The list is for a single business, so there is no key that would reset it.
   const renderedPeople = useIncrementallyRenderedList(people, null)
   if (people.length === 0) return null
   return (

@@ -1,7 +1,6 @@
 import { useMemo, useState } from 'react'
 import {
   Button,
-  confirmAction,
   EmptyState,
   Section,
   SelectionBar,
@@ -13,7 +12,7 @@ import {
 import { COMPETITORS_WELCOME, LEADS_WELCOME } from '../intro.ts'
 import { formatCountWithNoun } from '../../../lib/text.ts'
 import { scrollToResultsIfBarelyVisible } from '../moveFocusIfInPanelOrLost.ts'
-import { assignUniqueBusinessKeys, type BusinessEntry } from '../records.ts'
+import { assignUniqueBusinessKeys, type BusinessEntry } from '../businesses.ts'
 import type { SearchResults } from '../search/searchTab.ts'
 import { getSearchTabName } from '../state.ts'
 import { useMarketState, useMarketPanel, useSearchTabState } from '../useMarket.ts'
@@ -110,15 +109,3 @@ function HowResearchWorks() {
     </Section>
   )
 }
-
-/**
- * Returns whether a new search may replace the current results. If the results aren't saved, asks
- * the user to confirm this.
- */
-export const confirmReplaceUnsavedResults = (
-  currentResults: SearchResults | null,
-  listId: number | null,
-): boolean =>
-  !currentResults?.results.length ||
-  listId !== null ||
-  confirmAction('Start a new search? Unsaved results will be replaced.')

@@ -1,7 +1,8 @@
 import type { ReactNode, Ref } from 'react'
 import { UiIcon } from '../../../kit/icons/index.ts'
 import { Select } from '../../../kit/ui/index.ts'
-import { getAverageRating, SORTS, summarizeBusinessResults, type Business } from '../records.ts'
+import { getAverageRating, SORTS, summarizeBusinessResults } from '../businesses.ts'
+import type { Business } from '../records.ts'
 import { useMarketPanel, useSearchTabState } from '../useMarket.ts'
 import { Rating } from './Rating.tsx'
 
@@ -24,7 +25,7 @@ export function BusinessResultsHeader({
   const market = useMarketPanel()
   const sort = useSearchTabState((searchTab) => searchTab.sort)
   const average = getAverageRating(results)
-  const [countText, phoneCountText, ...otherFigures] = summarizeBusinessResults(results)
+  const { countText, phoneCountText, sourceTexts } = summarizeBusinessResults(results)
   return (
     <div ref={ref} className="qv-market-results-head">
       {start}
@@ -36,7 +37,7 @@ export function BusinessResultsHeader({
         )}
         {countText} • {phoneCountText}
         <span className="qv-market-more">
-          {otherFigures.map((figure) => ` • ${figure}`)}
+          {sourceTexts.map((text) => ` • ${text}`)}
           {average && (
             <>
               {' • '}

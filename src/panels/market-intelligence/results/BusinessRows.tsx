@@ -9,10 +9,10 @@ import {
 } from 'react'
 import { useIncrementallyRenderedList } from '../../../kit/data/index.ts'
 import { List, LoadMoreAtListEnd } from '../../../kit/ui/index.ts'
-import { moveFocusIfInPanelOrLost } from '../moveFocusIfInPanelOrLost.ts'
-import { sortBusinesses, type BusinessEntry } from '../records.ts'
+import { sortBusinesses, type BusinessEntry } from '../businesses.ts'
 import { getCurrentSearchTab } from '../state.ts'
 import { useMarketPanel, useSearchTabState } from '../useMarket.ts'
+import { useFocusLinkedBusiness } from './useFocusLinkedBusiness.ts'
 
 interface BusinessRowsProps {
   entries: readonly BusinessEntry[]
@@ -34,24 +34,24 @@ export function BusinessRows({ entries, listKey, renderEntry }: BusinessRowsProp
   const market = useMarketPanel()
   const sort = useSearchTabState((searchTab) => searchTab.sort)
   const openTarget = useSearchTabState((searchTab) => searchTab.openTarget)
-  const { resultId: linkedBusinessId = null, openedAt = 0 } = openTarget ?? {}
-  const [previouslyExpandedKey] = useState(
+  /** The business that was already expanded when this list was mounted. */
+  const [initiallyExpandedKey] = useState(
     () => getCurrentSearchTab(market.store.getState()).expandedKey,
   )
   const sortedEntries = useMemo(() => sortBusinesses(entries, sort), [entries, sort])
-  // The list scrolls to these businesses, so the first rows have to include them.
+  // The two hooks below scroll to these businesses, so the first rows have to include them.
   const lastIndexToShow = sortedEntries.findLastIndex(
     ({ key, business }) =>
-      key === previouslyExpandedKey || (linkedBusinessId && business.id === linkedBusinessId),
+      key === initiallyExpandedKey || (openTarget?.resultId && business.id === openTarget.resultId),
   )
   const renderedBusinesses = useIncrementallyRenderedList(
     sortedEntries,
-    `${listKey} ${sort} ${openedAt}`,
+    `${listKey} ${sort} ${openTarget?.openedAt ?? 0}`,
     Math.max(FIRST_ROWS, lastIndexToShow + 10),
   )
   const list = useRef<HTMLUListElement>(null)
-  useScrollToPreviouslyExpanded(list, sortedEntries, previouslyExpandedKey)
-  useFocusLinkedBusiness(list, linkedBusinessId, openedAt)
+  useScrollToInitiallyExpanded(list, sortedEntries, initiallyExpandedKey)
+  useFocusLinkedBusiness(list)
   return (
     <>
       <List ref={list} aria-label="Businesses">
@@ -66,38 +66,14 @@ export function BusinessRows({ entries, listKey, renderEntry }: BusinessRowsProp
  * When the user returns from the deep dives, the rows are mounted again. This scrolls to the business
  * that was expanded before.
  */
-function useScrollToPreviouslyExpanded(
+function useScrollToInitiallyExpanded(
   list: RefObject<HTMLUListElement | null>,
   sortedEntries: readonly BusinessEntry[],
-  previouslyExpandedKey: string | null,
+  initiallyExpandedKey: string | null,
 ) {
-  const scrollToPreviouslyExpanded = useEffectEvent(() => {
-    const index = sortedEntries.findIndex(({ key }) => key === previouslyExpandedKey)
+  const scrollToExpanded = useEffectEvent(() => {
+    const index = sortedEntries.findIndex(({ key }) => key === initiallyExpandedKey)
     list.current?.children[index]?.scrollIntoView({ block: 'start' })
   })
-  useEffect(() => scrollToPreviouslyExpanded(), [])
-}
-
-/** The `openedAt` time of the list whose linked business was focused last. */
-let lastHandledOpening = 0
-
-/**
- * If a notice has opened the list to show one of its businesses, moves the focus there. This
- * happens only once each time the list is opened, even if the rows are remounted.
- */
-function useFocusLinkedBusiness(
-  list: RefObject<HTMLUListElement | null>,
-  linkedBusinessId: number | null,
-  openedAt: number,
-) {
-  useEffect(() => {
-    if (!linkedBusinessId || openedAt === lastHandledOpening) return
-    const row = list.current?.querySelector<HTMLElement>(
-      `[data-mi-result-id="${linkedBusinessId}"]`,
-    )
-    if (!row) return
-    lastHandledOpening = openedAt
-    row.scrollIntoView({ block: 'start' })
-    moveFocusIfInPanelOrLost(row)
-  }, [list, linkedBusinessId, openedAt])
+  useEffect(() => scrollToExpanded(), [])
 }

@@ -1,15 +1,9 @@
-import { memo, type ReactNode } from 'react'
-import { UiIcon } from '../../../kit/icons/index.ts'
+import { memo } from 'react'
 import { Row } from '../../../kit/ui/index.ts'
-import {
-  toNumberOrZero,
-  formatCityStateZip,
-  type Business,
-  type BusinessEntry,
-} from '../records.ts'
+import type { BusinessEntry } from '../businesses.ts'
 import { useMarketPanel, useSearchTabState } from '../useMarket.ts'
 import { BusinessOverview } from './BusinessOverview.tsx'
-import { Rating } from './Rating.tsx'
+import { BusinessCheckbox, BusinessDataIcons, getBusinessRowContent } from './businessRowParts.tsx'
 
 interface ResultRowProps {
   entry: BusinessEntry
@@ -32,91 +26,3 @@ export const ResultRow = memo(function ResultRow({ entry, isPhone }: ResultRowPr
     />
   )
 })
-
-export function BusinessCheckbox({ entry: { key, business } }: { entry: BusinessEntry }) {
-  const market = useMarketPanel()
-  const isSelected = useSearchTabState(({ selectedKeys }) => selectedKeys.has(key))
-  return (
-    <input
-      type="checkbox"
-      aria-label={`Select ${business.name ?? 'business'}`}
-      data-panel-field="isSelected"
-      checked={isSelected}
-      onChange={() => market.toggleSelected(key)}
-    />
-  )
-}
-
-export const getBusinessRowContent = (business: Business) => ({
-  title: business.name || 'Unnamed business',
-  note: (
-    <>
-      <BusinessSourceIcon source={business.source} />
-      {formatCityStateZip(business) || business.address}
-    </>
-  ),
-})
-
-function BusinessSourceIcon({ source }: { source: Business['source'] }) {
-  if (source === 'web')
-    return (
-      <span className="qv-market-source" title="Found via web search">
-        <UiIcon name="globe" />
-      </span>
-    )
-  const isFromBoth = source === 'both'
-  const isFromGooglePlaces = !source || source === 'google_places' || source === 'Google Places'
-  if (!isFromGooglePlaces && !isFromBoth) return null
-  return (
-    <span className="qv-market-source" title={isFromBoth ? 'Google Places + Web' : 'Google Places'}>
-      <UiIcon name="pin" />
-      {isFromBoth && <UiIcon name="globe" />}
-    </span>
-  )
-}
-
-interface BusinessIconsProps {
-  business: Business
-  hasDeepDive?: boolean
-  /**
-   * Badges that show whether the business or its people are already saved as a lead or contacts.
-   */
-  children?: ReactNode
-}
-
-/**
- * Icons that show which contact details of a business are available, followed by its rating and how
- * reliable the data is.
- */
-export function BusinessDataIcons({ business, hasDeepDive = false, children }: BusinessIconsProps) {
-  const { phone, email, google_rating, enrichment_stage } = business
-  const hasConfidence = enrichment_stage && enrichment_stage !== 'places'
-  return (
-    <span className="qv-market-signs">
-      {children}
-      {phone && <BusinessIcon icon="phone" label="Has a phone number" />}
-      {email && <BusinessIcon icon="mail" label="Has an email address" />}
-      {hasDeepDive && <BusinessIcon icon="search" label="Has a deep dive" />}
-      <span className="qv-market-rating-column">
-        <Rating value={google_rating} />
-      </span>
-      {hasConfidence && <ConfidenceScore score={toNumberOrZero(business.confidence_score)} />}
-    </span>
-  )
-}
-
-const BusinessIcon = ({ icon, label }: { icon: string; label: string }) => (
-  <span role="img" aria-label={label} title={label}>
-    <UiIcon name={icon} />
-  </span>
-)
-
-const ConfidenceScore = ({ score }: { score: number }) => (
-  <span
-    className="qv-market-sureness"
-    title="Confidence score"
-    data-tone={score >= 0.8 ? 'success' : score >= 0.6 ? 'warning' : 'neutral'}
-  >
-    {Math.round(score * 100)}%
-  </span>
-)

@@ -16,7 +16,7 @@ const LISTING_SOURCES = new Set([
 const PEOPLE_DIRECTORY = 'apollo'
 /** Sources that list the people of a business. */
 const PEOPLE_SOURCES = new Set(['team_page', PEOPLE_DIRECTORY])
-/** Pages and links on the website of a business. The team page is also in `PEOPLE_SOURCES`. */
+/** Pages and links on the website of a business. The team page is one of them, and lists people. */
 const WEBSITE_SOURCES = new Set([
   'scraped',
   'website',
@@ -79,19 +79,27 @@ export function addPrimaryDetail(
   source: string,
   isListed: boolean,
 ): void {
-  const detail = { ...primaryDetail, sources: source ? [source] : [] }
-  if (LISTING_SOURCES.has(source)) return addOrMergeContactDetail(groups.business, detail)
+  const isKnownFromPerson = findPeopleWithContactDetail(groups, primaryDetail).length > 0
+  const group = chooseGroupForPrimaryDetail(source, isKnownFromPerson, isListed)
+  if (!group) return
+  addOrMergeContactDetail(groups[group], { ...primaryDetail, sources: source ? [source] : [] })
+}
 
-  // Don't repeat a detail that is already displayed, unless it comes from the website of the
-  // business: those are also listed outside the people.
-  const isKnownFromPerson = findPeopleWithContactDetail(groups, detail).length > 0
+/** Returns null if the detail is already displayed and shouldn't be repeated. */
+function chooseGroupForPrimaryDetail(
+  source: string,
+  isKnownFromPerson: boolean,
+  isListed: boolean,
+): 'business' | 'other' | null {
+  if (LISTING_SOURCES.has(source)) return 'business'
+
+  // Details from the website of the business are always listed outside the people, too.
   const isAlreadyDisplayed = isListed || isKnownFromPerson
-  const isFromWebsite = WEBSITE_SOURCES.has(source)
-  if (isAlreadyDisplayed && !isFromWebsite) return
+  if (isAlreadyDisplayed && !WEBSITE_SOURCES.has(source)) return null
 
   // A detail that may belong to a person must not look like one of the business.
   const mayBelongToPerson = isKnownFromPerson || PEOPLE_SOURCES.has(source)
-  addOrMergeContactDetail(mayBelongToPerson ? groups.other : groups.business, detail)
+  return mayBelongToPerson ? 'other' : 'business'
 }
 
 const findPeopleWithContactDetail = ({ people }: ContactGroups, { key }: ContactDetail) =>

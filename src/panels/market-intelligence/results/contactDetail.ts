@@ -47,15 +47,8 @@ export function createContactDetail(kind: ContactKind, value: unknown): ContactD
 const normalizePhoneNumber = (lowerCaseText: string): string =>
   lowerCaseText.replaceAll(/[\s().-]/g, '').replace(/^\+?1(?=\d{10}(?:$|ext|x|#))/, '')
 
-/**
- * Adds a contact detail to `details`. If the list already contains it, only adds its sources. Does
- * nothing for null.
- */
-export function addOrMergeContactDetail(
-  details: ContactDetail[],
-  detail: ContactDetail | null,
-): void {
-  if (!detail) return
+/** Adds a contact detail to `details`. If the list already contains it, only adds its sources. */
+export function addOrMergeContactDetail(details: ContactDetail[], detail: ContactDetail): void {
   const existingDetail = details.find(
     ({ key, personName }) => key === detail.key && (personName ?? '') === (detail.personName ?? ''),
   )

@@ -29,7 +29,10 @@ export function groupBusinessContacts(business: Business): ContactGroups {
   return groups
 }
 
-/** Returns the people who are known to work at a business, without the fallback described above. */
+/**
+ * Returns the people who are known to work at a business. Doesn't include the primary contact, which
+ * `groupBusinessContacts` lists if no people are known.
+ */
 export function getTeamMembersWithContacts(business: Business): readonly PersonContacts[] {
   const { people, hasTeamMembers } = groupBusinessContacts(business)
   return hasTeamMembers ? people : NO_PEOPLE

@@ -23,10 +23,10 @@ export function findMatchingPerson<Candidate extends { person: Person }>(
   listEntry: ContactListEntry,
   people: readonly Candidate[],
 ): Candidate | null {
-  const identity = getIdentity(listEntry)
+  const identity = getIdAndProfile(listEntry)
   const comparisons = people.map((candidate) => ({
     candidate,
-    result: compareIdentities(identity, getIdentity(candidate.person)),
+    result: compareIdsAndProfiles(identity, getIdAndProfile(candidate.person)),
   }))
   const samePeople = comparisons.filter(({ result }) => result === 'same')
   if (samePeople.length > 0) return samePeople.length === 1 ? samePeople[0]!.candidate : null
@@ -40,21 +40,24 @@ export function findMatchingPerson<Candidate extends { person: Person }>(
 }
 
 /** Fields that identify a person better than a name does. Empty if unknown. */
-interface Identity {
+interface IdAndProfile {
   id: string
   profile: string
 }
 
-const getIdentity = ({
+const getIdAndProfile = ({
   apollo_id,
   linkedin,
   linkedin_url,
-}: ContactListEntry | Person): Identity => ({
+}: ContactListEntry | Person): IdAndProfile => ({
   id: typeof apollo_id === 'string' || typeof apollo_id === 'number' ? `${apollo_id}` : '',
   profile: normalizeProfileUrl(linkedin || linkedin_url),
 })
 
-function compareIdentities(one: Identity, other: Identity): 'same' | 'different' | 'unknown' {
+function compareIdsAndProfiles(
+  one: IdAndProfile,
+  other: IdAndProfile,
+): 'same' | 'different' | 'unknown' {
   const comparableFields = (['id', 'profile'] as const).filter(
     (field) => one[field] && other[field],
   )

@@ -44,20 +44,30 @@ export function getPrimaryDetail(business: Business, kind: ContactKind) {
  * can include the main one.
  */
 export const getListedDetails = (business: Business, kind: ContactKind): ListedContactDetail[] =>
-  parseJsonList(business[FIELDS[kind].list]).flatMap((listEntry) => {
-    const detail = createContactDetail(kind, getValueOfEntry(kind, listEntry))
+  parseJsonList(business[FIELDS[kind].list]).flatMap((entryOrText) => {
+    const detail = createContactDetail(kind, getPhoneOrEmail(kind, entryOrText))
     if (!detail) return []
-    // An entry that is only a text doesn't say to whom the detail belongs.
-    const entry = (typeof listEntry === 'object' ? listEntry : {}) as ContactListEntry
+    // Empty if the list only contains a text, which doesn't say to whom the detail belongs.
+    const entry: ContactListEntry = toObjectOrEmpty(entryOrText)
     const source = typeof entry.source === 'string' ? entry.source : ''
     return [{ entry, source, detail: { ...detail, sources: source ? [source] : [] } }]
   })
+
+/** Returns the phone number or email address in a list entry, which is an object or only a text. */
+function getPhoneOrEmail(kind: ContactKind, entryOrText: unknown): unknown {
+  if (typeof entryOrText !== 'object' || entryOrText === null) return entryOrText
+  const entry = entryOrText as Record<string, unknown>
+  return FIELDS[kind].valuesInEntry.map((name) => entry[name]).find(Boolean)
+}
 
 /** Returns the phone numbers and email addresses in the record of a person. */
 export function getPersonContactDetails(person: Person): ContactDetail[] {
   const details: ContactDetail[] = []
   const addDetails = (kind: ContactKind, values: readonly unknown[]) => {
-    for (const value of values) addOrMergeContactDetail(details, createContactDetail(kind, value))
+    for (const value of values) {
+      const detail = createContactDetail(kind, value)
+      if (detail) addOrMergeContactDetail(details, detail)
+    }
   }
   addDetails('email', [person.email, ...parseJsonList(person.lookup_emails)])
   addDetails('phone', getPhoneNumbersOfPerson(person))
@@ -85,13 +95,6 @@ function getPhoneNumbersOfPerson(person: Person): unknown[] {
     person.telephone,
     person.direct_phone,
     person.mobile_phone,
-    ...listEntries.map((entry) => getValueOfEntry('phone', entry)),
+    ...listEntries.map((entry) => getPhoneOrEmail('phone', entry)),
   ]
-}
-
-/** Returns the phone number or email address in a list entry, which is an object or a text. */
-function getValueOfEntry(kind: ContactKind, entry: unknown): unknown {
-  if (typeof entry !== 'object' || entry === null) return entry
-  const fields = entry as Record<string, unknown>
-  return FIELDS[kind].valuesInEntry.map((name) => fields[name]).find(Boolean)
 }

@@ -16,11 +16,12 @@ export function useBusinessSelection(): Selection<string> {
     isFull: false,
     has: (key) => selectedKeys.has(key),
     toggle: market.toggleSelected,
-    toggleAll: (all) =>
+    toggleAll: (visibleKeys) =>
       market.setSelectedKeys(
-        all.every((key) => selectedKeys.has(key))
-          ? ids.filter((key) => !all.includes(key))
-          : [...ids, ...all],
+        visibleKeys.every((key) => selectedKeys.has(key))
+          ? ids.filter((key) => !visibleKeys.includes(key))
+          : // `setSelectedKeys` removes duplicates.
+            [...ids, ...visibleKeys],
       ),
     remove: (removedKeys) =>
       market.setSelectedKeys(ids.filter((key) => !removedKeys.includes(key))),

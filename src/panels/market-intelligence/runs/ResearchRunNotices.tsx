@@ -50,6 +50,7 @@ export function ResearchRunNotices() {
     .map((group) => <ResearchRunNotice key={String(group[0]?.id)} group={group} />)
 }
 
+/** `group` is either a single run, or all contact lookups for the same business. */
 function ResearchRunNotice({ group }: { group: readonly ResearchRun[] }) {
   const market = useMarketPanel()
   const openingListId = useMarketState((state) => state.openingListId)

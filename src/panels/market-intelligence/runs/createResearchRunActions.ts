@@ -3,14 +3,14 @@ import { sessionStore } from '../../../lib/storage.ts'
 import type { ResearchRun } from '../records.ts'
 import type { MarketStore } from '../state.ts'
 
-const DISMISSED = 'qv:mi:dismissed'
+const DISMISSED_STORAGE_KEY = 'qv:mi:dismissed'
 const MAX_DISMISSED = 100
 
 const isStringArray = (value: unknown): value is string[] =>
   Array.isArray(value) && value.every((key) => typeof key === 'string')
 
 export const dismissedNotices = (): readonly string[] =>
-  sessionStore.readJson(DISMISSED, isStringArray) ?? []
+  sessionStore.readJson(DISMISSED_STORAGE_KEY, isStringArray) ?? []
 
 /**
  * Creates the actions that store the latest status of research, which runs on the server, and those
@@ -34,7 +34,7 @@ export function createResearchRunActions(
     /** Hides notices until the status of their research changes. */
     dismissNotices(keys: readonly string[]) {
       const dismissed = [...getState().dismissed, ...keys].slice(-MAX_DISMISSED)
-      sessionStore.writeJson(DISMISSED, dismissed)
+      sessionStore.writeJson(DISMISSED_STORAGE_KEY, dismissed)
       setState({ dismissed })
     },
     /**

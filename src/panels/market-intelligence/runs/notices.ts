@@ -7,13 +7,17 @@ import type { ResearchRun } from '../records.ts'
 export const getRunNoticeKey = ({ id, status, finished_at }: ResearchRun): string =>
   `run:${id}:${status}:${finished_at}`
 
-const ACTIVE_LABELS: Record<string, string> = {
+/**
+ * The statuses for which there are notices, with their labels. Research that needs attention has
+ * ended, but the user should look at its result.
+ */
+const STATUS_LABELS: Record<string, string> = {
   needs_attention: 'Needs attention',
   queued: 'Waiting',
   running: 'In progress',
 }
 
-const KINDS: Record<string, string> = {
+const KIND_LABELS: Record<string, string> = {
   residential_areas: 'Residential areas',
   apollo_phone: 'Contact lookup',
   enrichment: 'Business research',
@@ -22,7 +26,7 @@ const KINDS: Record<string, string> = {
 }
 
 export const getResearchRunTitle = ({ kind, status }: ResearchRun): string =>
-  `${KINDS[kind] ?? 'Research'} · ${ACTIVE_LABELS[status] ?? status}`
+  `${KIND_LABELS[kind] ?? 'Research'} · ${STATUS_LABELS[status] ?? status}`
 
 export const needsAttention = ({ status }: ResearchRun): boolean => status === 'needs_attention'
 
@@ -35,7 +39,7 @@ export const getActiveResearchRuns = (
   dismissedKeys: readonly string[],
 ): ResearchRun[] =>
   (runs ?? []).filter(
-    (run) => run.status in ACTIVE_LABELS && !dismissedKeys.includes(getRunNoticeKey(run)),
+    (run) => run.status in STATUS_LABELS && !dismissedKeys.includes(getRunNoticeKey(run)),
   )
 
 const isContactLookup = ({ kind, result_id }: ResearchRun) =>
@@ -71,6 +75,7 @@ export const getEndedRunsKey = (runs: readonly ResearchRun[], listId?: number): 
   runs
     .filter(
       ({ kind, resource_id, status }) =>
+        // The `resource_id` of these is the id of a comparison, not of a list.
         kind !== 'residential_areas' &&
         (listId === undefined || resource_id === listId) &&
         ['complete', 'partial', 'needs_attention'].includes(status),

@@ -8,14 +8,14 @@ import type { SearchTabName } from '../search/searchTab.ts'
 import { useMarketState, useMarketPanel } from '../useMarket.ts'
 import { getEndedRunsKey } from './notices.ts'
 
-const EVERY_MS = 6000
-const LOST = 'Could not refresh research progress. Saved work remains on the server.'
+const POLL_INTERVAL_MS = 6000
+const RUNS_UNREACHABLE = 'Could not refresh research progress. Saved work remains on the server.'
 
 /** Polls the status of all research that runs on the server. Shows an error if this fails. */
 export function ResearchRunsPoller() {
   const market = useMarketPanel()
   const reportRun = useMarketState(({ reports }) => reports.runId)
-  const areUnreachable = useMarketState((state) => state.areRunsUnreachable)
+  const areRunsUnreachable = useMarketState((state) => state.areRunsUnreachable)
   const refreshResearchRuns = async (signal: AbortSignal) => {
     try {
       const runs = await loadResearchRuns(signal)
@@ -27,7 +27,7 @@ export function ResearchRunsPoller() {
       throw failure
     }
   }
-  usePoll(refreshResearchRuns, { everyMs: EVERY_MS, firstRun: 'now' })
+  usePoll(refreshResearchRuns, { everyMs: POLL_INTERVAL_MS, firstRun: 'now' })
   // After a report was requested, check its status immediately.
   const pollNow = useEffectEvent(() =>
     refreshResearchRuns(new AbortController().signal).catch(() => {}),
@@ -35,7 +35,7 @@ export function ResearchRunsPoller() {
   useEffect(() => {
     if (reportRun !== null) void pollNow()
   }, [reportRun])
-  return areUnreachable && <Notice tone="error">{LOST}</Notice>
+  return areRunsUnreachable && <Notice tone="error">{RUNS_UNREACHABLE}</Notice>
 }
 
 /** Polls the progress of the list that is opened in a tab, even while another tab is displayed. */
@@ -55,7 +55,7 @@ export function ListResearchProgressPoller({ tabName }: { tabName: SearchTabName
       if (isResearchFinished(progress)) await list.reload()
       market.updateProgress(tabName, listId, progress)
     },
-    { everyMs: EVERY_MS, firstRun: 'now', enabled: listId !== null && !isDone },
+    { everyMs: POLL_INTERVAL_MS, firstRun: 'now', enabled: listId !== null && !isDone },
   )
   useReloadAfterResearchOrReopening(tabName, listId, list.reload)
   return null
@@ -67,7 +67,10 @@ function useReloadAfterResearchOrReopening(
   listId: number | null,
   reloadList: () => Promise<unknown>,
 ) {
-  /** Changes when research on the list finishes. Null until the status of all research has loaded. */
+  /**
+   * Changes when research on the list finishes. Empty if none has finished, and null until the
+   * status of all research has loaded.
+   */
   const endedRunsKey = useMarketState(({ runs }) =>
     runs === null || listId === null ? null : getEndedRunsKey(runs, listId),
   )
@@ -76,14 +79,15 @@ function useReloadAfterResearchOrReopening(
   const previousState = useRef({ listId, endedRunsKey, openTarget })
   const reload = useEffectEvent(reloadList)
   useEffect(() => {
-    const before = previousState.current
+    const previous = previousState.current
     previousState.current = { listId, endedRunsKey, openTarget }
-    if (before.listId !== listId) return
-    // Only reload if research has finished since the list was opened. Earlier results are already
-    // included.
-    const hasNewlyEnded =
-      before.endedRunsKey !== null && before.endedRunsKey !== endedRunsKey && endedRunsKey
-    const isReopened = before.openTarget !== openTarget && openTarget
-    if (hasNewlyEnded || isReopened) void reload()
+    // The list was closed, or another one was opened, which loads anyway.
+    if (previous.listId !== listId) return
+
+    const isFirstStatus = previous.endedRunsKey === null
+    const hasResearchFinished =
+      !isFirstStatus && Boolean(endedRunsKey) && endedRunsKey !== previous.endedRunsKey
+    const wasReopened = openTarget !== null && openTarget !== previous.openTarget
+    if (hasResearchFinished || wasReopened) void reload()
   }, [listId, endedRunsKey, openTarget])
 }

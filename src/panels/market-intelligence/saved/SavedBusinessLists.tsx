@@ -40,14 +40,14 @@ interface SavedListsProps {
 export function SavedBusinessLists({ type, onAsk }: SavedListsProps) {
   const market = useMarketPanel()
   const companyId = useMarketState((state) => state.companyId)
-  const load = useLoad(['market lists', companyId], () => loadSavedBusinessLists(companyId), {
+  const savedLists = useLoad(['market lists', companyId], () => loadSavedBusinessLists(companyId), {
     reloadOnPageReturn: true,
   })
-  useReloadAfterResearch(load.reload)
+  useReloadAfterResearch(savedLists.reload)
   const action = useActionRunner()
   const isListOfSelectedType = ({ search_mode }: SavedList) =>
     (search_mode === 'competitive') === (type === 'competitors')
-  const lists = load.data?.filter(isListOfSelectedType)
+  const lists = savedLists.data?.filter(isListOfSelectedType)
   const renderedLists = useIncrementallyRenderedList(lists ?? [], companyId)
   const emptyActions =
     type === 'leads'
@@ -58,7 +58,7 @@ export function SavedBusinessLists({ type, onAsk }: SavedListsProps) {
       : [{ label: 'Research competitors', onClick: () => market.switchTab('competitors') }]
   return (
     <ListStatusMessages
-      loadState={load}
+      loadState={savedLists}
       actionRunner={action}
       count={lists?.length}
       empty={
@@ -73,7 +73,7 @@ export function SavedBusinessLists({ type, onAsk }: SavedListsProps) {
           <SavedBusinessListRow
             key={list.id}
             list={list}
-            load={load}
+            savedLists={savedLists}
             action={action}
             onAsk={onAsk}
           />
@@ -86,6 +86,7 @@ export function SavedBusinessLists({ type, onAsk }: SavedListsProps) {
 
 /** Reloads the saved lists when research on one of them finishes. */
 function useReloadAfterResearch(reload: () => unknown) {
+  /** Changes when research finishes. Null until the status of all research has loaded. */
   const endedRunsKey = useMarketState(({ runs }) => runs && getEndedRunsKey(runs))
   const previousKey = useRef(endedRunsKey)
   const reloadLists = useEffectEvent(reload)
@@ -98,21 +99,23 @@ function useReloadAfterResearch(reload: () => unknown) {
 
 interface SavedListRowProps {
   list: SavedList
-  load: Loaded<SavedList[]>
+  savedLists: Loaded<SavedList[]>
   action: Action
   onAsk: (text: string) => void
 }
 
 const STATUS_TONES = { complete: 'success', enriching: 'warning', failed: 'error' } as const
 
-function SavedBusinessListRow({ list, load, action, onAsk }: SavedListRowProps) {
+function SavedBusinessListRow({ list, savedLists, action, onAsk }: SavedListRowProps) {
   const market = useMarketPanel()
   const companies = useMarketState((state) => state.companies)
   const openingListId = useMarketState((state) => state.openingListId)
   const { id, title, rows_found, enrichment_status: status, company_id, created_at } = list
   const address = path`/api/mi/jobs/${id}`
   const changeLoadedList = (part: Partial<SavedList>) =>
-    load.setData((lists) => lists.map((other) => (other.id === id ? { ...other, ...part } : other)))
+    savedLists.setData((lists) =>
+      lists.map((other) => (other.id === id ? { ...other, ...part } : other)),
+    )
   const refreshResearch = () => {
     if (!confirmAction('Re-enrich all results? This will re-scrape every website.')) return
     void action.run(`research ${id}`, title, async () => {
@@ -126,7 +129,7 @@ function SavedBusinessListRow({ list, load, action, onAsk }: SavedListRowProps) 
     void action.run(`delete ${id}`, title, async () => {
       await write.remove(address)
       market.closeDeletedList(id)
-      load.setData((lists) => lists.filter((other) => other.id !== id))
+      savedLists.setData((lists) => lists.filter((other) => other.id !== id))
     })
   }
   return (

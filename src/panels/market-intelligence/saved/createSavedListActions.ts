@@ -1,14 +1,10 @@
 import { sameJsonContent } from '../../../lib/sameJsonContent.ts'
-import {
-  isResearchFinished,
-  assignUniqueBusinessKeys,
-  type OpenedList,
-  type Progress,
-} from '../records.ts'
+import { assignUniqueBusinessKeys } from '../businesses.ts'
+import { isResearchFinished, type OpenedList, type Progress } from '../records.ts'
 import type * as requests from '../requests.ts'
 import {
   EMPTY_SEARCH_TAB,
-  type DiveRun,
+  type DeepDiveRun,
   type SearchTab,
   type SearchTabName,
 } from '../search/searchTab.ts'
@@ -51,40 +47,10 @@ export function createSavedListActions(
    */
   const cachedResponses = new Map<number, OpenedList>()
 
-  async function loadAndShowSavedList(id: number, businessId: number | null) {
-    setState({ openingListId: id })
-    try {
-      const opened = await api.loadBusinessList(id)
-      const { job, results } = opened
-      const name = job.search_mode === 'competitive' ? 'competitors' : 'find-leads'
-      onOpen(name, opened)
-      cachedResponses.set(id, opened)
-      setCompany(job.company_id)
-      const resultIndex = results.findIndex((business) => business.id === businessId)
-      changeSearchTabState(store, name, {
-        ...EMPTY_SEARCH_TAB,
-        sort: getState().searchTabs[name].sort,
-        query: job.query_text,
-        listId: id,
-        progress: getFinishedResearchProgress(opened),
-        expandedKey: assignUniqueBusinessKeys(results)[resultIndex]?.key ?? null,
-        openTarget: { resultId: businessId, openedAt: Date.now() },
-      })
-      switchTab(store, name)
-      setState({ searchType: getState().searchType === 'b2b' ? 'b2b' : 'local' })
-    } catch {
-      showNotice(
-        store,
-        'Could not open this saved list. Your research is still saved. Please try again.',
-      )
-    } finally {
-      setState({ openingListId: null })
-    }
-  }
-
   /**
    * Opens a saved list in its tab. With `businessId`, the list scrolls to the business with this
-   * id.
+   * id. The promise resolves when the list is displayed, but doesn't wait for it if `confirmLeave`
+   * first has to wait for a pending save.
    */
   function openSavedList(id: number, businessId: number | null = null): Promise<void> {
     let pendingOpen = Promise.resolve()
@@ -93,6 +59,38 @@ export function createSavedListActions(
         pendingOpen = loadAndShowSavedList(id, businessId)
       })
     return pendingOpen
+  }
+
+  async function loadAndShowSavedList(id: number, businessId: number | null) {
+    setState({ openingListId: id })
+    try {
+      const opened = await api.loadBusinessList(id)
+      const { job, results } = opened
+      const tabName = job.search_mode === 'competitive' ? 'competitors' : 'find-leads'
+      onOpen(tabName, opened)
+      cachedResponses.set(id, opened)
+      setCompany(job.company_id)
+      const businessIndex = results.findIndex((business) => business.id === businessId)
+      changeSearchTabState(store, tabName, {
+        ...EMPTY_SEARCH_TAB,
+        sort: getState().searchTabs[tabName].sort,
+        query: job.query_text,
+        listId: id,
+        progress: getFinishedResearchProgress(opened),
+        expandedKey: assignUniqueBusinessKeys(results)[businessIndex]?.key ?? null,
+        openTarget: { resultId: businessId, openedAt: Date.now() },
+      })
+      switchTab(store, tabName)
+      // Other types of search don't display lists, or would show their own heading above the list.
+      if (getState().searchType !== 'b2b') setState({ searchType: 'local' })
+    } catch {
+      showNotice(
+        store,
+        'Could not open this saved list. Your research is still saved. Please try again.',
+      )
+    } finally {
+      setState({ openingListId: null })
+    }
   }
 
   /** Changes the state of each tab in which the list is opened. */
@@ -140,8 +138,8 @@ export function createSavedListActions(
      * Updates the state of a tab when its deep dive makes progress. Returns false and changes
      * nothing if another deep dive has been started since.
      */
-    updateDive(name: SearchTabName, run: DiveRun, part: Partial<SearchTab>): boolean {
-      if (getState().searchTabs[name].dive !== run) return false
+    updateTabOfDeepDive(name: SearchTabName, run: DeepDiveRun, part: Partial<SearchTab>): boolean {
+      if (getState().searchTabs[name].deepDiveRun !== run) return false
       changeSearchTabState(store, name, part)
       return true
     },

@@ -71,6 +71,7 @@ function LocalBusinessSearch() {
   return (
     <form
       className="qv-market-local"
+      // Only clicking the button gets here. `onKeyDown` below handles Enter.
       onSubmit={(event) => {
         event.preventDefault()
         if (!searching) void market.search()
@@ -114,7 +115,7 @@ function BusinessDirectorySearch() {
       className="qv-market-directory"
       onSubmit={(event) => {
         event.preventDefault()
-        if (!searching) void market.search()
+        if (!searching) void market.searchDirectory()
       }}
     >
       <TextField

@@ -1,7 +1,8 @@
 import { createLatestRequestTracker } from '../../../lib/requestSequence.ts'
 import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
-import { mergeBusinessPages, assignUniqueBusinessKeys } from '../records.ts'
+import { mergeBusinessPages, assignUniqueBusinessKeys } from '../businesses.ts'
 import type * as requests from '../requests.ts'
+import type { Mode, SearchPage } from '../requests.ts'
 import {
   changeSearchTabState,
   getCurrentSearchTab,
@@ -11,12 +12,25 @@ import {
   type MarketStore,
 } from '../state.ts'
 import { buildDirectorySearchQuery, describeDirectoryFilters } from './directory.ts'
-import { EMPTY_SEARCH_TAB, type SearchTab, type SearchTabName } from './searchTab.ts'
+import {
+  EMPTY_SEARCH_TAB,
+  type SearchResults,
+  type SearchTab,
+  type SearchTabName,
+} from './searchTab.ts'
 
 export type SearchRequests = Pick<
   typeof requests,
   'searchPlaces' | 'searchBusinessDirectory' | 'saveBusinessSearchResults'
 >
+
+interface Search extends Pick<SearchResults, 'isFromDirectory' | 'label' | 'filters'> {
+  /** Text or filters. If they are the same, it's the same search. */
+  criteria: unknown
+  loadFirstPage: (mode: Mode) => Promise<SearchPage>
+  /** New text for the search field. */
+  newQuery?: string
+}
 
 /**
  * Creates the actions of the tabs "Find Leads" and "Competitors": searching, and selecting and
@@ -34,8 +48,8 @@ export function createMarketSearchActions(
   }
   /** Key of the running search in each tab. It prevents the same search from being sent twice. */
   const pendingSearches: Partial<Record<SearchTabName, string>> = {}
-  const updateSearchTab = (name: SearchTabName, changes: Partial<SearchTab>) =>
-    changeSearchTabState(store, name, changes)
+  const updateSearchTab = (tabName: SearchTabName, changes: Partial<SearchTab>) =>
+    changeSearchTabState(store, tabName, changes)
   /**
    * Selects the businesses with these keys. Also clears the error, because it may have been about
    * the number of selected businesses.
@@ -43,120 +57,139 @@ export function createMarketSearchActions(
   const setSelectedBusinessKeys = (keys: Iterable<string>) =>
     updateSearchTab(getSearchTabName(getState()), { selectedKeys: new Set(keys), error: null })
 
+  /** Sends a search and shows its results, unless the user starts another search before that. */
+  async function runSearch({ criteria, loadFirstPage, newQuery, ...search }: Search) {
+    const { companyId, isCompanyChosen, searchTabs } = getState()
+    const tabName = getSearchTabName(getState())
+    // Searches are charged, so pressing Enter twice must not send the same one again. The key only
+    // contains the company if the user has chosen it, because the app may preselect one during the
+    // search.
+    const searchKey = JSON.stringify([criteria, isCompanyChosen && companyId])
+    if (searchTabs[tabName].searching && pendingSearches[tabName] === searchKey) return
+    pendingSearches[tabName] = searchKey
+    const isCurrent = latestRequests[tabName].start()
+    updateSearchTab(tabName, { searching: true, error: null })
+    try {
+      const { results, total, has_more } = await loadFirstPage(getSearchMode(tabName))
+      if (!isCurrent()) return
+      // The user may have changed these during the search.
+      const { query, sort } = getState().searchTabs[tabName]
+      updateSearchTab(tabName, {
+        ...EMPTY_SEARCH_TAB,
+        query: newQuery ?? query,
+        sort,
+        selectedKeys: new Set(assignUniqueBusinessKeys(results).map(({ key }) => key)),
+        searchResults: {
+          ...search,
+          searchId: Date.now(),
+          results,
+          page: 1,
+          // Only the company directory returns further pages.
+          hasMore: search.isFromDirectory && has_more,
+          total,
+        },
+      })
+    } catch (failure) {
+      if (isCurrent())
+        updateSearchTab(tabName, { searching: false, error: getErrorMessage(failure) })
+    }
+  }
+
+  /**
+   * Ends the saving state of search results, unless other results have replaced them. If the user has
+   * started another search during the save, they stay displayed until that search has succeeded.
+   */
+  function enableSavingAgain(tabName: SearchTabName, savedResults: SearchResults) {
+    if (getState().searchTabs[tabName].searchResults === savedResults)
+      updateSearchTab(tabName, { saving: false })
+  }
+
   return {
     /** Makes the tab ignore the response to its running search. */
-    cancelSearch: (name: SearchTabName) => latestRequests[name].invalidate(),
+    cancelSearch: (tabName: SearchTabName) => latestRequests[tabName].invalidate(),
 
-    /** Searches for `searchText`, or for the text in the search field if it is omitted. */
-    async search(searchText?: string) {
-      const state = getState()
-      const name = getSearchTabName(state)
-      const { companyId, isCompanyChosen, directory, searchType } = state
-      const isDirectory = searchType === 'b2b'
-      const filters = buildDirectorySearchQuery(directory)
-      const trimmedQuery = (searchText ?? state.searchTabs[name].query).trim()
-      if (isDirectory && Object.keys(filters).length === 0)
-        return updateSearchTab(name, {
-          error: 'Enter a company name or choose at least one filter.',
-        })
-      if (!isDirectory && !trimmedQuery) return
-      // Searches are charged, so pressing Enter twice must not send the same one again. The key
-      // only contains the company if the user has chosen it, because the app may preselect one
-      // during the search.
-      const searchKey = JSON.stringify([
-        isDirectory ? filters : trimmedQuery,
-        isCompanyChosen && companyId,
-      ])
-      if (state.searchTabs[name].searching && pendingSearches[name] === searchKey) return
-      pendingSearches[name] = searchKey
-      const isCurrent = latestRequests[name].start()
-      updateSearchTab(name, { searching: true, error: null })
-      try {
-        const page = isDirectory
-          ? await api.searchBusinessDirectory(filters, getSearchMode(name), 1)
-          : await api.searchPlaces(trimmedQuery, getSearchMode(name), companyId)
-        if (!isCurrent()) return
-        const { results } = page
-        updateSearchTab(name, {
-          ...EMPTY_SEARCH_TAB,
-          // Keep the current text of the search field, because the user may have changed it during
-          // the search. Only a search that was started with `searchText` replaces it.
-          query:
-            isDirectory || searchText === undefined
-              ? getState().searchTabs[name].query
-              : trimmedQuery,
-          sort: getState().searchTabs[name].sort,
-          selectedKeys: new Set(assignUniqueBusinessKeys(results).map(({ key }) => key)),
-          searchResults: {
-            searchId: Date.now(),
-            mode: isDirectory ? 'b2b' : 'local',
-            label: isDirectory ? describeDirectoryFilters(directory) : trimmedQuery,
-            results,
-            page: 1,
-            hasMore: isDirectory && page.has_more,
-            total: page.total,
-            filters,
-          },
-        })
-      } catch (failure) {
-        if (isCurrent())
-          updateSearchTab(name, { searching: false, error: getErrorMessage(failure) })
-      }
+    /**
+     * Searches for businesses by name, category and place. `newQuery` replaces the text in the
+     * search field. If it's omitted, searches for the current text.
+     */
+    async search(newQuery?: string) {
+      const { companyId } = getState()
+      const text = (newQuery ?? getCurrentSearchTab(getState()).query).trim()
+      if (!text) return
+      await runSearch({
+        isFromDirectory: false,
+        criteria: text,
+        label: text,
+        filters: {},
+        loadFirstPage: (mode) => api.searchPlaces(text, mode, companyId),
+        ...(newQuery !== undefined && { newQuery: text }),
+      })
     },
 
+    /** Searches the company directory with the filters that the user has entered. */
+    async searchDirectory() {
+      const { directory } = getState()
+      const filters = buildDirectorySearchQuery(directory)
+      if (Object.keys(filters).length === 0)
+        return updateSearchTab(getSearchTabName(getState()), {
+          error: 'Enter a company name or choose at least one filter.',
+        })
+      await runSearch({
+        isFromDirectory: true,
+        criteria: filters,
+        label: describeDirectoryFilters(directory),
+        filters,
+        loadFirstPage: (mode) => api.searchBusinessDirectory(filters, mode, 1),
+      })
+    },
+
+    /** Loads more results of a search in the company directory. */
     async loadNextPage() {
-      const name = getSearchTabName(getState())
-      const { searchResults, searching, saving } = getState().searchTabs[name]
+      const tabName = getSearchTabName(getState())
+      const { searchResults, searching, saving } = getState().searchTabs[tabName]
       if (!searchResults || searching || saving) return
-      const isCurrent = latestRequests[name].start()
-      updateSearchTab(name, { searching: true, error: null })
+      const isCurrent = latestRequests[tabName].start()
+      updateSearchTab(tabName, { searching: true, error: null })
       try {
         const page = searchResults.page + 1
         const nextPage = await api.searchBusinessDirectory(
           searchResults.filters,
-          getSearchMode(name),
+          getSearchMode(tabName),
           page,
         )
         if (!isCurrent()) return
         const results = mergeBusinessPages(searchResults.results, nextPage.results)
         const hasMore = nextPage.has_more
-        updateSearchTab(name, {
+        updateSearchTab(tabName, {
           searching: false,
           searchResults: { ...searchResults, results, page, hasMore },
         })
       } catch (failure) {
         if (isCurrent())
-          updateSearchTab(name, { searching: false, error: getErrorMessage(failure) })
+          updateSearchTab(tabName, { searching: false, error: getErrorMessage(failure) })
       }
     },
 
     /** Saves the selected businesses as a list. The service then starts to research them. */
     async saveSelected() {
-      const name = getSearchTabName(getState())
-      const { searchResults, selectedKeys, saving } = getState().searchTabs[name]
+      const tabName = getSearchTabName(getState())
+      const { searchResults, selectedKeys, saving } = getState().searchTabs[tabName]
       const results = assignUniqueBusinessKeys(searchResults?.results ?? [])
         .filter(({ key }) => selectedKeys.has(key))
         .map(({ business }) => business)
       if (!searchResults || results.length === 0 || saving) return
-      const isCurrent = latestRequests[name].start()
-      // Re-enables the search results after the save if they are still displayed. That's the case
-      // if the save has failed, or if the user has started another search during the save that
-      // hasn't replaced them.
-      const resetSavingState = () => {
-        if (getState().searchTabs[name].searchResults === searchResults)
-          updateSearchTab(name, { saving: false })
-      }
-      updateSearchTab(name, { saving: true, searching: false, error: null })
+      const isCurrent = latestRequests[tabName].start()
+      updateSearchTab(tabName, { saving: true, searching: false, error: null })
       try {
         const { job_id } = await api.saveBusinessSearchResults({
           results,
           query: searchResults.label,
-          mode: getSearchMode(name),
+          mode: getSearchMode(tabName),
           company_id: (await waitForCompanyId()) ?? undefined,
-          source: searchResults.mode === 'b2b' ? 'apollo' : 'combined',
+          source: searchResults.isFromDirectory ? 'apollo' : 'combined',
         })
         if (!isCurrent()) {
-          resetSavingState()
+          enableSavingAgain(tabName, searchResults)
           return showNotice(
             store,
             'Your list is saved. You’ll find it under “Saved lists.”',
@@ -164,26 +197,26 @@ export function createMarketSearchActions(
           )
         }
         // Show the businesses that were just saved until their list has loaded.
-        updateSearchTab(name, {
+        updateSearchTab(tabName, {
           ...EMPTY_SEARCH_TAB,
           query: searchResults.label,
-          sort: getState().searchTabs[name].sort,
+          sort: getState().searchTabs[tabName].sort,
           searchResults: { ...searchResults, results, hasMore: false },
           listId: job_id,
           openTarget: { resultId: null, openedAt: Date.now() },
         })
       } catch (failure) {
-        resetSavingState()
-        if (isCurrent()) updateSearchTab(name, { error: getErrorMessage(failure) })
+        enableSavingAgain(tabName, searchResults)
+        if (isCurrent()) updateSearchTab(tabName, { error: getErrorMessage(failure) })
         else showNotice(store, `Your list could not be saved. ${getErrorMessage(failure)}`)
       }
     },
 
     /** Clears the search field and the search results, or closes the opened list. */
     clearSearch() {
-      const name = getSearchTabName(getState())
-      latestRequests[name].invalidate()
-      updateSearchTab(name, EMPTY_SEARCH_TAB)
+      const tabName = getSearchTabName(getState())
+      latestRequests[tabName].invalidate()
+      updateSearchTab(tabName, EMPTY_SEARCH_TAB)
     },
 
     toggleSelected(key: string) {
@@ -193,9 +226,9 @@ export function createMarketSearchActions(
     },
     setSelectedKeys: setSelectedBusinessKeys,
     toggleExpanded(key: string) {
-      const name = getSearchTabName(getState())
-      updateSearchTab(name, {
-        expandedKey: getState().searchTabs[name].expandedKey === key ? null : key,
+      const tabName = getSearchTabName(getState())
+      updateSearchTab(tabName, {
+        expandedKey: getState().searchTabs[tabName].expandedKey === key ? null : key,
       })
     },
   }

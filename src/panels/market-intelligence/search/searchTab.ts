@@ -1,5 +1,6 @@
 import type { Query } from '../../../lib/http.ts'
-import type { Business, Progress, Sort } from '../records.ts'
+import type { Sort } from '../businesses.ts'
+import type { Business, Progress } from '../records.ts'
 
 export type SearchTabName = 'find-leads' | 'competitors'
 
@@ -7,14 +8,15 @@ export type SearchTabName = 'find-leads' | 'competitors'
 export interface SearchResults {
   /** Identifies the search. Loading more results of the same search doesn't change it. */
   searchId: number
-  mode: 'local' | 'b2b'
+  /** Whether they come from the company directory, and not from the search for places. */
+  isFromDirectory: boolean
   /** Describes the search in words. It is saved with the list. */
   label: string
   results: readonly Business[]
   page: number
   hasMore: boolean
   total: number
-  /** Parameters of a company search, for loading the next page. */
+  /** Parameters of a company search, for loading the next page. Empty for other searches. */
   filters: Query
 }
 
@@ -22,11 +24,11 @@ export interface SearchResults {
  * A deep dive (detailed research) that the user has started for businesses of a list. `ids` is null
  * until the service has confirmed it.
  */
-export interface DiveRun {
+export interface DeepDiveRun {
   ids: readonly (number | string)[] | null
   listId: number
   companyId: number | null
-  focus: string
+  researchQuestion: string
   note: string
 }
 
@@ -48,9 +50,9 @@ export interface SearchTab {
    * a business has opened it, `resultId` is the id of this business, to which the list scrolls.
    */
   openTarget: { resultId: number | null; openedAt: number } | null
-  focus: string
-  showsDives: boolean
-  dive: DiveRun | null
+  researchQuestion: string
+  showsDeepDives: boolean
+  deepDiveRun: DeepDiveRun | null
 }
 
 export const EMPTY_SEARCH_TAB: SearchTab = {
@@ -65,7 +67,7 @@ export const EMPTY_SEARCH_TAB: SearchTab = {
   expandedKey: null,
   sort: 'default',
   openTarget: null,
-  focus: '',
-  showsDives: false,
-  dive: null,
+  researchQuestion: '',
+  showsDeepDives: false,
+  deepDiveRun: null,
 }

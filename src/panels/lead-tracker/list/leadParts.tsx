@@ -1,16 +1,16 @@
 import { truncateWithEllipsis } from '../../../lib/text.ts'
 import { CrmOwnershipLines } from '../CrmOwnershipLines.tsx'
 import { CRM_NAMES } from '../crmOwnership.ts'
-import { labelFromKey, type TrackedLead } from '../tracked.ts'
+import { formatKeyAsLabel, type TrackedLead } from '../tracked.ts'
 
 export const StageBadge = ({ stage }: TrackedLead) => (
   <span className="qv-lead-stage" data-stage={stage}>
-    {truncateWithEllipsis(labelFromKey(stage || 'new'), 40)}
+    {truncateWithEllipsis(formatKeyAsLabel(stage || 'new'), 40)}
   </span>
 )
 
 export const getLeadSourceLabel = ({ source }: TrackedLead) =>
-  CRM_NAMES.get(source) ?? labelFromKey(source || 'manual')
+  CRM_NAMES.get(source) ?? formatKeyAsLabel(source || 'manual')
 
 /** Returns whether another system has confirmed that it contains this lead. */
 export const isLinkedToCrm = ({ sources }: TrackedLead) =>

@@ -8,21 +8,23 @@ export const getGoogleAdPresenceText = ({ google_ads_active }: DeepDive, place: 
  * Returns the deep dives (detailed research on single businesses) that were created for this
  * company.
  */
-export const filterDeepDivesByCompany = (dives: readonly DeepDive[], companyId: number | null) =>
-  dives.filter(({ company_id }) => company_id === companyId)
+export const filterDeepDivesByCompany = (
+  deepDives: readonly DeepDive[],
+  companyId: number | null,
+) => deepDives.filter(({ company_id }) => company_id === companyId)
 
-export const filterDeepDivesByQuestion = (dives: readonly DeepDive[], question: string) =>
-  dives.filter(({ research_focus }) => research_focus === question.trim())
+export const filterDeepDivesByQuestion = (deepDives: readonly DeepDive[], question: string) =>
+  deepDives.filter(({ research_focus }) => research_focus === question.trim())
 
 /** Returns the research questions of these deep dives, without duplicates. */
-export const getUniqueResearchQuestions = (dives: readonly DeepDive[]): string[] => [
-  ...new Set(dives.flatMap(({ research_focus }) => research_focus || [])),
+export const getUniqueResearchQuestions = (deepDives: readonly DeepDive[]): string[] => [
+  ...new Set(deepDives.flatMap(({ research_focus }) => research_focus || [])),
 ]
 
 export const findDeepDiveForBusiness = (
-  dives: readonly DeepDive[],
+  deepDives: readonly DeepDive[],
   businessId: number | undefined,
-) => dives.find(({ result_id }) => result_id === businessId)
+) => deepDives.find(({ result_id }) => result_id === businessId)
 
 const MAX_BUSINESSES = 5
 
