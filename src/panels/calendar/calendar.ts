@@ -269,7 +269,7 @@ export const saveCalendarSources = (sources: CalendarSource[]) =>
 
 /**
  * Creates a calendar with the caller's `request_key`, which prevents a repeated request from
- * creating a second one. `addCalendarOnce` generates this key itself.
+ * creating a second one. `createCalendar` generates this key itself.
  */
 export const createCalendarWithRequestKey = (
   calendar: Partial<NewCalendar> & { request_key: string },
@@ -283,7 +283,7 @@ export const createCalendarWithRequestKey = (
 
 const idempotentRequest = createIdempotentClient(calendarRequest, 'request_key')
 
-export const addCalendarOnce = (json: Partial<NewCalendar>) =>
+export const createCalendar = (json: Partial<NewCalendar>) =>
   idempotentRequest.create('/calendars', {
     json,
     errorMessageSources: ['message', 'error'],

@@ -49,15 +49,13 @@ export function useCalendarData({ isOpen, projectId, isRefreshing }: CalendarDat
     maxRequests: MAX_RELOADS,
   })
 
-  const hasReachedMaxReloads = polling.isLate
-
   return {
     workspace,
     zone,
     period,
     load,
     coverage,
-    isPollingForUpdate: isUpdating && !hasReachedMaxReloads,
+    isPollingForUpdate: isUpdating && !polling.isLate,
     reload() {
       polling.resetCount()
       return load.reload()

@@ -115,9 +115,8 @@ export function CalendarSourceList({ calendar }: { calendar: CalendarState }) {
 }
 
 function getCalendarSourceLabel({ provider, calendar_type, scope }: CalendarSource): string {
+  if (provider === 'qv') return titleCaseKey(calendar_type || scope || 'personal')
   if (provider === 'local') return 'Linked dates'
   if (provider === 'gmail') return 'Google'
-  if (provider !== 'qv') return 'Outlook'
-  const kind = calendar_type || scope || 'personal'
-  return titleCaseKey(kind)
+  return 'Outlook'
 }

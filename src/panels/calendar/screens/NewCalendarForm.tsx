@@ -2,7 +2,7 @@ import { useState } from 'react'
 import { useForm, useProjectLabelFormatter, type Form } from '../../../kit/data/index.ts'
 import { ColorField, FieldGrid, FormFooter, SelectField, TextField } from '../../../kit/ui/index.ts'
 import {
-  addCalendarOnce,
+  createCalendar,
   getLinkedRecordName,
   type CalendarConnection,
   type CalendarKind,
@@ -41,7 +41,7 @@ export function NewCalendarForm({ calendar }: { calendar: CalendarState }) {
         link_id: type === 'goal' || type === 'plan' ? link_id : null,
         timezone: zone,
       }
-      await addCalendarOnce(newCalendar)
+      await createCalendar(newCalendar)
       await calendar.showSavedChange(SUCCESS_MESSAGE)
       return initialValues
     },

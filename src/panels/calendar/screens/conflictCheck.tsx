@@ -29,13 +29,12 @@ export function useConflictCheck(
     report: ConflictReport
   } | null>(null)
   const report = lastCheck?.checkedValues === currentValues ? lastCheck.report : null
-  // Only announce warnings, because screen readers already announce success notices.
-  useAnnounceStateChange(
-    report,
+  const warning =
     report &&
-      mayHaveConflicts(report) &&
-      `${getConflictReportText(report)} ${getConflictingEventNames(report)}`,
-  )
+    mayHaveConflicts(report) &&
+    `${getConflictReportText(report)} ${getConflictingEventNames(report)}`
+  // Only announce warnings, because screen readers already announce success notices.
+  useAnnounceStateChange(report, warning)
   return {
     report,
     isChecking,

@@ -49,9 +49,12 @@ export function useCancelOptions(
     await showResult('Occurrence cancelled.')
   }
   const cancelEntireEvent = async () => {
-    // If the displayed occurrence was already canceled, its revision is outdated. Any other
-    // occurrence identifies the series as well.
-    await sendCancellation(calendar.findAnyOccurrence(event))
+    // If an earlier cancellation has already worked, the service responds with 404, which counts as
+    // a success.
+    //
+    // If only the displayed occurrence was canceled, its revision is outdated. Any other occurrence
+    // identifies the series as well.
+    await sendCancellation(calendar.findEventOrOtherOccurrence(event))
     await showResult('Event cancelled.')
   }
 

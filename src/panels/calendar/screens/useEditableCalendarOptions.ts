@@ -13,7 +13,7 @@ export function useEditableCalendarOptions(
   const getLabel = useProjectLabelFormatter(calendars)
   return calendars.map(({ id, name, project_id }) => ({
     value: id,
-    // If several calendars have the same name, the company of their project is added to it.
+    // If several calendars have the same name, `getLabel` adds the company of their project.
     label: `QV Cal: ${getLabel({ id: project_id, name })}`,
   }))
 }

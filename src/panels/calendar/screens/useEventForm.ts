@@ -23,10 +23,11 @@ export function useEventForm({ calendar, editedEvent, draft }: EventFormOptions)
   // Identifies this event, so that saving it again after an error doesn't create a second one. The
   // key is part of the form's values, so that it is kept together with the input.
   const [request_key] = useState(createUuid)
-  const { newEventDraft, updateAfterMidnight } = useNewEventDraft(draft, calendar.period.getToday)
+  const today = useClock(60_000, (now) => calendar.period.getToday(new Date(now)))
+  const [newEvent, setNewEvent] = useState({ draft, today })
 
   const getFormValues = (event: CalendarEvent | null) => ({
-    ...(event ? createDraftFromEvent(event, calendar.period.anchor) : newEventDraft),
+    ...(event ? createDraftFromEvent(event, calendar.period.anchor) : newEvent.draft),
     request_key,
   })
   const saveEvent = async (
@@ -38,38 +39,27 @@ export function useEventForm({ calendar, editedEvent, draft }: EventFormOptions)
     await calendar.showSavedChange('Event saved in Quorvin.', firstDay, lastDay)
   }
   // Editing a repeating event changes the whole series, so any occurrence will do.
-  const latestEvent = editedEvent && calendar.findAnyOccurrence(editedEvent)
+  const latestEvent = editedEvent && calendar.findEventOrOtherOccurrence(editedEvent)
   const { form, base: savedEvent } = useVersionedForm(latestEvent, getFormValues, saveEvent, {
     createsRecord: !editedEvent,
     onSaved: calendar.showCalendar,
     question: 'Discard this unsaved event?',
   })
-  if (!form.dirty) updateAfterMidnight()
+  // Update the draft after midnight, unless the user has edited it. Do this during the render, so
+  // that the form never shows the previous day.
+  if (today !== newEvent.today && !form.dirty)
+    setNewEvent({ draft: moveDraftToToday(newEvent.draft, newEvent.today, today), today })
 
   return { form, savedEvent }
 }
 
-/**
- * Holds the initial values of a new event. If the event is planned for today, `updateAfterMidnight`
- * moves it to the new day. Call it during the render, so that the form never shows the previous day.
- */
-function useNewEventDraft(initialDraft: CalendarEventDraft, getToday: (now: Date) => string) {
-  const today = useClock(60_000, (now) => getToday(new Date(now)))
-  const [{ newEventDraft, lastUpdate }, setState] = useState({
-    newEventDraft: initialDraft,
-    /** The date on which the draft was created or last updated. */
-    lastUpdate: today,
-  })
-
-  function updateAfterMidnight() {
-    if (today === lastUpdate) return
-    const { start } = newEventDraft
-    const wasPlannedForToday = start.startsWith(lastUpdate)
-    const changes = wasPlannedForToday
-      ? getDraftChangesForNewStart(newEventDraft, today + start.slice(10))
-      : {}
-    setState({ newEventDraft: { ...newEventDraft, ...changes }, lastUpdate: today })
-  }
-
-  return { newEventDraft, updateAfterMidnight }
+/** Moves an event that was planned for the previous day to the new one. Others keep their day. */
+function moveDraftToToday(
+  draft: CalendarEventDraft,
+  previousToday: string,
+  today: string,
+): CalendarEventDraft {
+  const { start } = draft
+  if (!start.startsWith(previousToday)) return draft
+  return { ...draft, ...getDraftChangesForNewStart(draft, today + start.slice(10)) }
 }
