@@ -1,5 +1,6 @@
 import { expect, onTestFinished, test, vi } from 'vitest'
-import { createCalendar, readWorkspace } from './calendar.ts'
+import { createCalendar } from './calendar.ts'
+import { readWorkspace } from './calendarRecords.ts'
 import { calendarViewDays, shiftCalendarRange } from './days.ts'
 import { groupEventsByDay, filterCalendarEvents, readEvents } from './events.ts'
 import { calendarSourceColor } from './labels.ts'

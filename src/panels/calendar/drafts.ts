@@ -3,7 +3,7 @@ import {
   getEditableCalendars,
   type CalendarEventDraft,
   type CalendarWorkspace,
-} from './calendar.ts'
+} from './calendarRecords.ts'
 import type { CalendarEvent } from './events.ts'
 import { getDefaultSeriesEnd } from './eventTimes.ts'
 

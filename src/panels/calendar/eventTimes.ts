@@ -1,5 +1,5 @@
 import { addDaysToIsoDate } from '../../lib/timeZones.ts'
-import type { CalendarEventDraft } from './calendar.ts'
+import type { CalendarEventDraft } from './calendarRecords.ts'
 
 /** The start and end of an event as `datetime-local` values, such as `2026-01-31T15:00`. */
 type Times = Pick<CalendarEventDraft, 'start' | 'end'>

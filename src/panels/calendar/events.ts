@@ -17,7 +17,7 @@ import {
 import { createSearchMatcher } from '../../lib/text.ts'
 import { parseTimeFromService } from '../../lib/time.ts'
 import { addDaysToIsoDate, isIsoDate, getValidTimeZone, zonedDateKey } from '../../lib/timeZones.ts'
-import type { LinkKind } from './calendar.ts'
+import type { LinkKind } from './calendarRecords.ts'
 
 const readStoredEvent = object({
   /** Identifies the event in its calendar. All occurrences of a series have the same id. */

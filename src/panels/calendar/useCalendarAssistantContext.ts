@@ -4,7 +4,7 @@ import {
   type IntegrationObservation,
   type PanelFacts,
 } from '../../kit/context/index.ts'
-import type { Calendar } from './calendar.ts'
+import type { Calendar } from './calendarRecords.ts'
 import type { CalendarEvent, EventFilter } from './events.ts'
 import type { Screen } from './useCalendarScreens.ts'
 import type { CalendarPeriod } from './useCalendarPeriod.ts'

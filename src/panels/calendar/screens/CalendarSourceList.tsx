@@ -10,7 +10,8 @@ import {
   Notice,
   Row,
 } from '../../../kit/ui/index.ts'
-import { loadCalendarSources, saveCalendarSources, type CalendarSource } from '../calendar.ts'
+import { loadCalendarSources, saveCalendarSources } from '../calendar.ts'
+import type { CalendarSource } from '../calendarRecords.ts'
 import { getCalendarColorStyle } from '../labels.ts'
 import { DISCARD_QUESTION } from '../useCalendarScreens.ts'
 import type { CalendarState } from '../useCalendarState.ts'

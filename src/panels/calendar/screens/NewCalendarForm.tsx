@@ -1,14 +1,14 @@
 import { useState } from 'react'
 import { useForm, useProjectLabelFormatter, type Form } from '../../../kit/data/index.ts'
 import { ColorField, FieldGrid, FormFooter, SelectField, TextField } from '../../../kit/ui/index.ts'
+import { createCalendar } from '../calendar.ts'
 import {
-  createCalendar,
   getLinkedRecordName,
   type CalendarConnection,
   type CalendarKind,
   type Linkable,
   type NewCalendar,
-} from '../calendar.ts'
+} from '../calendarRecords.ts'
 import { DISCARD_QUESTION } from '../useCalendarScreens.ts'
 import type { CalendarState } from '../useCalendarState.ts'
 import { CalendarScreenHeader } from './CalendarScreenHeader.tsx'

@@ -49,12 +49,12 @@ export function useCancelOptions(
     await showResult('Occurrence cancelled.')
   }
   const cancelEntireEvent = async () => {
-    // If an earlier cancellation has already worked, the service responds with 404, which counts as
-    // a success.
-    //
-    // If only the displayed occurrence was canceled, its revision is outdated. Any other occurrence
-    // identifies the series as well.
-    await sendCancellation(calendar.findEventOrOtherOccurrence(event))
+    // If the displayed occurrence was already canceled, its revision is outdated. Any other
+    // occurrence identifies the series as well.
+    const latestEvent = calendar.findEventOrOtherOccurrence(event)
+    // If an earlier cancellation has worked although its response was lost, the service responds
+    // with 404 now, which counts as a success.
+    await sendCancellation(latestEvent)
     await showResult('Event cancelled.')
   }
 

@@ -1,5 +1,5 @@
 import { useProjectLabelFormatter } from '../../../kit/data/index.ts'
-import { getEditableCalendars, type CalendarWorkspace } from '../calendar.ts'
+import { getEditableCalendars, type CalendarWorkspace } from '../calendarRecords.ts'
 
 /**
  * Options of a select field for the Quorvin calendars that the user can edit. With a project's id,

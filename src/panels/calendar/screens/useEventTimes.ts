@@ -1,6 +1,6 @@
 import { useRef, useState } from 'react'
 import { sameJsonContent } from '../../../lib/sameJsonContent.ts'
-import type { CalendarEventDraft } from '../calendar.ts'
+import type { CalendarEventDraft } from '../calendarRecords.ts'
 import {
   getAllDayEventTimes,
   getDraftChangesForNewStart,
@@ -62,8 +62,8 @@ interface StartChange {
 
 /**
  * Returns the values from before the user started to type a new start. The date field reports every
- * keystroke, so the date can temporarily be empty or in the year 0020. Calculating the next change
- * from such a date would lose the length of the event.
+ * keystroke, so the date can temporarily be empty or in the year 0020. Without the
+ * original start, the length of the event would be unknown.
  */
 function getValuesBeforeTyping(
   currentValues: TimesAndRecurrence,

@@ -12,7 +12,7 @@ import {
 } from '../../../kit/ui/index.ts'
 import { formatCountWithNoun } from '../../../lib/text.ts'
 import { formatDateTime, formatTimeZoneName } from '../../../lib/time.ts'
-import type { CalendarCoverage } from '../calendar.ts'
+import type { CalendarCoverage } from '../calendarRecords.ts'
 import type { CalendarView } from '../days.ts'
 import type { EventFilter } from '../events.ts'
 import { getCalendarColorStyle, formatMonthAndYear, formatShortWeekdayAndDate } from '../labels.ts'
