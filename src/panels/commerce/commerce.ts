@@ -18,7 +18,7 @@ const readStore = object({
 })
 
 /** An online store. An account has one for each `vendor`, such as "shopify". */
-export type CommerceVendor = Read<typeof readStore>
+export type CommerceStore = Read<typeof readStore>
 
 export const readAttentionItem = object({
   item_key: text,
@@ -81,13 +81,13 @@ const LABELS: Record<string, string> = {
 
 const VENDOR_ORDER = ['shopify', 'woocommerce']
 
-export const getStoreName = (vendor: string, store?: CommerceVendor): string =>
+export const getStoreName = (vendor: string, store?: CommerceStore): string =>
   store?.display_name || LABELS[vendor] || 'Commerce'
 
 /** Returns the online stores that this account can use, connected or not, in display order. */
 export const getAvailableStores = ({
   vendors,
-}: Pick<CommerceDashboard, 'vendors'>): CommerceVendor[] =>
+}: Pick<CommerceDashboard, 'vendors'>): CommerceStore[] =>
   VENDOR_ORDER.flatMap((key) => vendors.find(({ vendor }) => vendor === key) ?? []).filter(
     ({ enabled }) => enabled,
   )
@@ -173,7 +173,7 @@ export const disconnectCommerceStore = (vendor: string, storeName: string) =>
 /** Returns a text with the address and connection status of an online store. */
 export function getStoreConnectionStatusText(
   storeName: string,
-  store: CommerceVendor | undefined,
+  store: CommerceStore | undefined,
 ): string {
   if (!store?.connected) return `No ${storeName} store connected`
   const { shop_domain, store_url, location_id, status } = store
@@ -195,7 +195,7 @@ const AMOUNTS = ['total_price', 'total', 'amount', 'gross_amount']
  * Returns the title and details with which lists display an order, item or payout. Uses the fields
  * that its online store provides.
  */
-export function commerceRecordLine(record: StoreRecord, fallback: string) {
+export function getRecordTitleAndDetail(record: StoreRecord, fallback: string) {
   const findFirstFieldValue = (names: string[], isPresent: (value: unknown) => boolean) =>
     names.map((name) => record[name]).find(isPresent)
   const quantity = findFirstFieldValue(QUANTITIES, (value) => value !== null && value !== undefined)
@@ -216,47 +216,3 @@ export function commerceRecordLine(record: StoreRecord, fallback: string) {
 
 export const getSeverityTone = (severity: string): Tone =>
   severity === 'critical' ? 'error' : severity === 'warning' ? 'warning' : 'info'
-
-interface Question {
-  label: string
-  prompt: string
-}
-
-/**
- * Returns questions that the user can ask the assistant about an order or item that needs
- * attention. They only ask the assistant to propose changes, not to make them.
- */
-export function getAttentionItemPrompts(item: AttentionItem, storeName: string): Question[] {
-  const { kind, resource_id } = item
-  const questions = [
-    {
-      label: 'Ask Quorvin',
-      prompt:
-        item.prompt ||
-        `Review this ${storeName} Commerce Desk attention item and tell me the verified state and safe next step.`,
-    },
-  ]
-  if (kind === 'refund_or_return')
-    questions.push({
-      label: 'Prepare refund review',
-      prompt: `Review ${storeName} order ${resource_id} and, if appropriate, stage a refund proposal for approval. Do not execute the refund yet.`,
-    })
-  if (kind === 'low_stock' || kind === 'out_of_stock')
-    questions.push({
-      label: 'Prepare stock review',
-      prompt: `Review ${storeName} inventory item ${resource_id} and, if appropriate, stage an inventory adjustment proposal for approval. Do not execute the adjustment yet.`,
-    })
-  return questions
-}
-
-export const getReviewAttentionItemsPrompt = (storeName: string) =>
-  `Review the ${storeName} Commerce Desk attention items and tell me the verified safe next steps. Do not run refunds or inventory changes without my explicit approval.`
-
-export const ROLLUP_QUESTION =
-  'Summarize all connected Commerce stores. Compare recent orders, low-stock items, payouts, and attention items. Do not execute any writes.'
-
-export const getSuggestedQuestions = (storeName: string) => [
-  `Any ${storeName} orders overnight?`,
-  `Are we low on anything in ${storeName}?`,
-  `Search ${storeName} products by SKU`,
-]
