@@ -41,7 +41,7 @@ interface ReviewFormProps {
    * receipt was attached to an existing one.
    */
   onChanged: (message: string, day: string | null) => Promise<void>
-  onPostpone: () => void
+  onClose: () => void
   /** Asks for confirmation and deletes the receipt. Returns false if the user cancels. */
   onDiscard: () => Promise<boolean>
   isDiscarding: boolean
@@ -64,7 +64,15 @@ function scrollFormToTop(form: Element | null): void {
  * expense.
  */
 export function ReceiptReviewForm(props: ReviewFormProps) {
-  const { receipt, expenses, categories, onChanged, onPostpone, onDiscard, isDiscarding } = props
+  const {
+    receipt,
+    expenses,
+    categories,
+    onChanged,
+    onClose: onPostpone,
+    onDiscard,
+    isDiscarding,
+  } = props
   const [isPreviewOpen, setPreviewOpen] = useState(false)
   const userId = useSession(({ user }) => user?.id)
   const draft = useSessionDraft(
