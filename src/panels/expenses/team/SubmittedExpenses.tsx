@@ -91,7 +91,7 @@ export function SubmittedExpenses(props: TeamExpensesProps) {
       )}
       <h3>
         {title}
-        {loadedPage && ` · ${loadedPage.total}`}
+        {loadedPage && ` · ${loadedPage.submissionCount}`}
       </h3>
       <ListStatusMessages
         loadState={list}
@@ -110,7 +110,7 @@ export function SubmittedExpenses(props: TeamExpensesProps) {
             <TeamExpenseExportButtons
               title="Export selected"
               period={period}
-              isMine={isMine}
+              receiptScope={isMine ? 'personal' : 'team'}
               ids={selectedIds}
             />
             <HintText>
@@ -151,7 +151,11 @@ export function SubmittedExpenses(props: TeamExpensesProps) {
         />
       </ListStatusMessages>
       {!isMine && loadedPage && loadedPage.totals.length > 0 && (
-        <TeamExpenseExportButtons title="Export team overview" period={period} isMine={false} />
+        <TeamExpenseExportButtons
+          title="Export team overview"
+          period={period}
+          receiptScope="team"
+        />
       )}
     </section>
   )
