@@ -21,11 +21,11 @@ import {
   type GroupOverride,
 } from './batch.ts'
 import { CleanupGroupMessages } from './CleanupGroupMessages.tsx'
-import { CLEANUP_ACTIONS, type CleanupGroup, type CleanupRun } from './cleanup.ts'
+import { CLEANUP_ACTIONS, type CleanupGroup, type Cleanup } from './cleanup.ts'
 
 interface GroupCardProps {
   group: CleanupGroup
-  run: CleanupRun
+  cleanup: Cleanup
   isSelected: boolean
   /** What the user has chosen for this group instead of the defaults. */
   override: GroupOverride | undefined
@@ -50,7 +50,7 @@ interface GroupCardProps {
  */
 export const CleanupGroupCard = memo(function CleanupGroupCard({
   group,
-  run,
+  cleanup,
   isSelected,
   override = {},
   isExpanded,
@@ -130,7 +130,7 @@ export const CleanupGroupCard = memo(function CleanupGroupCard({
       </Toolbar>
       {isExpanded && (
         <CleanupGroupMessages
-          run={run}
+          cleanup={cleanup}
           groupKey={group.key}
           keptEmails={keptEmails}
           changeChoices={changeChoices}

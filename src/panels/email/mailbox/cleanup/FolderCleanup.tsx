@@ -10,7 +10,7 @@ import {
   CleanupOutcome,
   FolderCleanupProgress,
   RestoreMovedEmailsSection,
-} from './CleanupRunSections.tsx'
+} from './CleanupSections.tsx'
 import { CleanupScanForm } from './CleanupScanForm.tsx'
 import { useCleanupActions } from './useCleanupActions.ts'
 import { useCleanupSelection } from './useCleanupSelection.ts'
@@ -85,10 +85,10 @@ export function FolderCleanup({ inboxUuid, permissions, configuredFolders }: Fol
             {selectedId !== null && (
               <RecordStates loadState={detail}>
                 {(loadedDetail) => {
-                  const { run } = loadedDetail
+                  const { run: cleanup } = loadedDetail
                   return (
                     <>
-                      <FolderCleanupProgress run={run} />
+                      <FolderCleanupProgress cleanup={cleanup} />
                       <CleanupStage
                         detail={loadedDetail}
                         page={cleanupSelection.page}
@@ -98,20 +98,20 @@ export function FolderCleanup({ inboxUuid, permissions, configuredFolders }: Fol
                         batchDefaults={batchDefaults}
                         onBatchDefaultsChange={setBatchDefaults}
                         actionRunner={action}
-                        onPrepare={(batch) => prepareBatch(run, batch)}
+                        onPrepare={(batch) => prepareBatch(cleanup, batch)}
                         onCommand={sendCommand}
                       />
                       <CleanupOutcome detail={loadedDetail} />
                       <CleanupControls
-                        run={run}
+                        cleanup={cleanup}
                         actionRunner={action}
                         onCommand={sendCommand}
                         onRefresh={refresh}
                       />
                       <RestoreMovedEmailsSection
                         // Collapse the section and clear its checkbox after each batch.
-                        key={run.review_token}
-                        run={run}
+                        key={cleanup.review_token}
+                        cleanup={cleanup}
                         actionRunner={action}
                         onCommand={sendCommand}
                       />

@@ -18,7 +18,7 @@ import { requestMailbox } from '../mailbox.ts'
  * Reads the cleanup of a mail folder: the service scans the folder, the user reviews the emails in
  * groups, and the service moves the approved ones.
  */
-const readRun = object({
+const readCleanup = object({
   id,
   status: text,
   /** Identifies the state of the cleanup that the user sees. Sent back with each request. */
@@ -44,7 +44,7 @@ const readRun = object({
   /** Number of moved emails that can still be moved back. */
   recoverable: number,
 })
-export type CleanupRun = Read<typeof readRun>
+export type Cleanup = Read<typeof readCleanup>
 
 export type CleanupEmailStatus =
   | 'planned'
@@ -68,7 +68,7 @@ const readGroup = object({
 export type CleanupGroup = Read<typeof readGroup>
 
 const readDetail = object({
-  run: readRun,
+  run: readCleanup,
   groups: list(readGroup),
   more: flag,
   issues: list(object({ subject: text, message: text })),
@@ -153,7 +153,7 @@ export const startCleanupScan = (inboxUuid: string, scan: CleanupScan) =>
   idempotentRequest.create(path`/inbox/${inboxUuid}/cleanup`, { json: scan, read: readDetail })
 
 /** Sends the selected emails to the service, which then asks the user to approve moving them. */
-export const prepareCleanupBatch = ({ id, review_token }: CleanupRun, batch: object) =>
+export const prepareCleanupBatch = ({ id, review_token }: Cleanup, batch: object) =>
   requestMailbox(path`/cleanup/${id}/prepare`, {
     method: 'POST',
     json: { review_token, ...batch },
@@ -166,7 +166,7 @@ export type CleanupCommand = 'pause' | 'resume' | 'cancel' | 'edit' | 'approve' 
  * Changes the state of a folder's cleanup, for example pauses it. Requests that move emails also
  * tell the service that the user has approved this.
  */
-export const sendCleanupCommand = ({ id, review_token }: CleanupRun, command: CleanupCommand) =>
+export const sendCleanupCommand = ({ id, review_token }: Cleanup, command: CleanupCommand) =>
   requestMailbox(path`/cleanup/${id}/control`, {
     method: 'POST',
     json: {
@@ -178,12 +178,12 @@ export const sendCleanupCommand = ({ id, review_token }: CleanupRun, command: Cl
   })
 
 export const loadCleanupGroupMessages = (
-  run: CleanupRun,
+  cleanup: Cleanup,
   group: string,
   page: number,
   signal: AbortSignal,
 ) =>
-  requestMailbox(path`/cleanup/${run.id}/items`, {
+  requestMailbox(path`/cleanup/${cleanup.id}/items`, {
     query: { group, page },
     signal,
     read: readMessages,

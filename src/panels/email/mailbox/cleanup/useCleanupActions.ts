@@ -11,7 +11,7 @@ import {
   startCleanupScan,
   type CleanupCommand,
   type CleanupDetail,
-  type CleanupRun,
+  type Cleanup,
   type CleanupScan,
 } from './cleanup.ts'
 import type { CleanupSelection } from './useCleanupSelection.ts'
@@ -24,7 +24,7 @@ export function useCleanupActions(
   inboxUuid: string,
   { cleanups, detail, showUpdatedCleanup }: CleanupSelection,
 ) {
-  const run = detail.data?.run
+  const selectedCleanup = detail.data?.run
   const action = useActionRunner()
   const runWithAlert = useRunWithAlertAfterLeaving()
 
@@ -34,7 +34,10 @@ export function useCleanupActions(
     // finished. A list that was loaded earlier could still show the cleanup as running.
     await cleanups.reload()
   }
-  usePoll(reloadCleanups, { everyMs: 6000, enabled: isCleanupRunning(run?.status) && !action.busy })
+  usePoll(reloadCleanups, {
+    everyMs: 6000,
+    enabled: isCleanupRunning(selectedCleanup?.status) && !action.busy,
+  })
 
   const runAndShowCleanup = (name: string, sendRequest: () => Promise<CleanupDetail>) =>
     void action.run(name, async () => {
@@ -47,13 +50,15 @@ export function useCleanupActions(
     refresh: () => void action.run('refresh', reloadCleanups),
     startScan: (scan: CleanupScan) =>
       runAndShowCleanup('scan', () => startCleanupScan(inboxUuid, scan)),
-    prepareBatch: (cleanupRun: CleanupRun, batch: CleanupBatchRequest) =>
-      runAndShowCleanup('prepare', () => prepareCleanupBatch(cleanupRun, batch)),
+    prepareBatch: (cleanup: Cleanup, batch: CleanupBatchRequest) =>
+      runAndShowCleanup('prepare', () => prepareCleanupBatch(cleanup, batch)),
     /** Pauses, resumes or cancels the cleanup, or approves or restores its moves. */
     sendCommand(command: CleanupCommand) {
-      if (!run) return
+      if (!selectedCleanup) return
       runAndShowCleanup(command, () =>
-        runWithAlert(`Cleanup of ${run.folder_label}`, () => sendCleanupCommand(run, command)),
+        runWithAlert(`Cleanup of ${selectedCleanup.folder_label}`, () =>
+          sendCleanupCommand(selectedCleanup, command),
+        ),
       )
     },
   }
