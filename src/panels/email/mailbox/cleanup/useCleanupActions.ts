@@ -16,6 +16,8 @@ import {
 } from './cleanup.ts'
 import type { CleanupSelection } from './useCleanupSelection.ts'
 
+export type CleanupActions = ReturnType<typeof useCleanupActions>
+
 /**
  * The user's actions for the selected cleanup. Each shows the cleanup that the service returns. Also
  * reloads the cleanup while it's running.
