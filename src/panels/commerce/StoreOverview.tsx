@@ -11,7 +11,7 @@ import {
 } from '../../kit/ui/index.ts'
 import { formatCountWithNoun, titleCaseKey } from '../../lib/text.ts'
 import {
-  getRecordTitleAndDetail,
+  commerceRecordLine,
   getSeverityTone,
   getStoreName,
   type CommerceDashboard,
@@ -146,7 +146,7 @@ const Records = ({ title, records, fallback }: RecordsProps) => (
     ) : (
       <List>
         {records.slice(0, 8).map((record, index) => {
-          const line = getRecordTitleAndDetail(record, fallback)
+          const line = commerceRecordLine(record, fallback)
           // oxlint-disable-next-line react/no-array-index-key -- Some records have no id.
           return <Row key={index} title={line.title} endContent={line.detail} />
         })}

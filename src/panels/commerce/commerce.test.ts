@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import {
-  getRecordTitleAndDetail,
+  commerceRecordLine,
   getStoreConnectionRequestBody,
   getStoreConnectionStatusText,
   NO_CONNECTION,
@@ -20,7 +20,7 @@ test.each([
   [{ quantity: null, stock_quantity: 3, amount: 0, total: '' }, 'Order', 'Qty 3'],
   [{ order_number: 1187, gross_amount: 12 }, '1187', '12'],
 ])('store record %o is displayed as %s with the details %s', (record, title, detail) => {
-  expect(getRecordTitleAndDetail(record, 'Order')).toEqual({ title, detail })
+  expect(commerceRecordLine(record, 'Order')).toEqual({ title, detail })
 })
 
 test('Commerce Desk only offers Shopify and WooCommerce, and only if they are enabled for the account', () => {

@@ -18,7 +18,7 @@ const readStore = object({
 })
 
 /** An online store. An account has one for each `vendor`, such as "shopify". */
-export type CommerceStore = Read<typeof readStore>
+export type CommerceVendor = Read<typeof readStore>
 
 export const readAttentionItem = object({
   item_key: text,
@@ -81,13 +81,13 @@ const LABELS: Record<string, string> = {
 
 const VENDOR_ORDER = ['shopify', 'woocommerce']
 
-export const getStoreName = (vendor: string, store?: CommerceStore): string =>
+export const getStoreName = (vendor: string, store?: CommerceVendor): string =>
   store?.display_name || LABELS[vendor] || 'Commerce'
 
 /** Returns the online stores that this account can use, connected or not, in display order. */
 export const getAvailableStores = ({
   vendors,
-}: Pick<CommerceDashboard, 'vendors'>): CommerceStore[] =>
+}: Pick<CommerceDashboard, 'vendors'>): CommerceVendor[] =>
   VENDOR_ORDER.flatMap((key) => vendors.find(({ vendor }) => vendor === key) ?? []).filter(
     ({ enabled }) => enabled,
   )
@@ -173,7 +173,7 @@ export const disconnectCommerceStore = (vendor: string, storeName: string) =>
 /** Returns a text with the address and connection status of an online store. */
 export function getStoreConnectionStatusText(
   storeName: string,
-  store: CommerceStore | undefined,
+  store: CommerceVendor | undefined,
 ): string {
   if (!store?.connected) return `No ${storeName} store connected`
   const { shop_domain, store_url, location_id, status } = store
@@ -195,7 +195,7 @@ const AMOUNTS = ['total_price', 'total', 'amount', 'gross_amount']
  * Returns the title and details with which lists display an order, item or payout. Uses the fields
  * that its online store provides.
  */
-export function getRecordTitleAndDetail(record: StoreRecord, fallback: string) {
+export function commerceRecordLine(record: StoreRecord, fallback: string) {
   const findFirstFieldValue = (names: string[], isPresent: (value: unknown) => boolean) =>
     names.map((name) => record[name]).find(isPresent)
   const quantity = findFirstFieldValue(QUANTITIES, (value) => value !== null && value !== undefined)

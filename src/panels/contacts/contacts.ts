@@ -196,7 +196,7 @@ export const deleteContact = (id: number) =>
 type Named = Pick<ListedContact, 'first_name' | 'last_name'>
 
 /** Returns the full name of a contact, or an empty string if there is no usable one. */
-export const getFullName = ({ first_name, last_name }: Named): string =>
+export const contactName = ({ first_name, last_name }: Named): string =>
   joinNameParts(first_name, last_name)
 
 /**
@@ -204,7 +204,7 @@ export const getFullName = ({ first_name, last_name }: Named): string =>
  * an email address.
  */
 export const getContactDisplayName = (contact: ListedContact): string =>
-  getFullName(contact) || contact.company || contact.email || 'Contact'
+  contactName(contact) || contact.company || contact.email || 'Contact'
 
 /** Returns details of a contact that help to tell it apart from others with the same name. */
 export const getEmailPhoneAndCompany = ({ email, phone, company }: ListedContact): string[] =>

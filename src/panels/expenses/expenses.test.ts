@@ -4,7 +4,7 @@ import {
   formatUsd,
   getMinutesUntilExpiry,
   getPeriodJsonForAssistant,
-  getPeriodQueryForAssistant,
+  periodQuery,
   readSummary,
   type ExpenseEntry,
 } from './expenses.ts'
@@ -22,9 +22,7 @@ import {
 } from './team/team.ts'
 
 test('the Expense Tracker describes its period to the assistant as a zero-based month and as a date range', () => {
-  expect(getPeriodQueryForAssistant(parseMonthPeriod('2024-02')!)).toBe(
-    '?start=2024-02-01&end=2024-02-29',
-  )
+  expect(periodQuery(parseMonthPeriod('2024-02')!)).toBe('?start=2024-02-01&end=2024-02-29')
   expect(getPeriodJsonForAssistant(ALL_TIME)).toBe('"all"')
   expect(getPeriodJsonForAssistant(parseMonthPeriod('2024-02')!)).toBe('{"year":2024,"month":1}')
 })

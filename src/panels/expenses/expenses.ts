@@ -97,8 +97,7 @@ export function getPeriodJsonForAssistant({ unit, start }: Period): string {
 }
 
 /** Returns the period as query parameters for the assistant: "?start=2026-12-01&end=2026-12-31". */
-export const getPeriodQueryForAssistant = ({ start, end }: Period): string =>
-  `?start=${start}&end=${end}`
+export const periodQuery = ({ start, end }: Period): string => `?start=${start}&end=${end}`
 
 export const loadTeamExpenseAccess = (signal: AbortSignal): Promise<TeamAccess> =>
   request('/team/access', {

@@ -16,10 +16,10 @@ import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
 import { useLoadWithForcedRefresh } from '../useLoadWithForcedRefresh.ts'
 import {
   buildDestinationActions,
-  loadCalendarDestinations,
+  loadCalendarChoices,
   getSchedulePromptForAssistant,
   type DestinationContext,
-  type CalendarDestinations,
+  type CalendarDestinationChoice,
 } from './destinations.ts'
 import '../calendar.css'
 
@@ -64,7 +64,7 @@ function CalendarDestinationForm({
 }: PickerProps & { id: string }) {
   const context = { kind, id }
   const load = useLoadWithForcedRefresh(['calendar destinations', kind, id], (isFresh, signal) =>
-    loadCalendarDestinations(context, isFresh, signal),
+    loadCalendarChoices(context, isFresh, signal),
   )
   const action = useActionRunner()
   const [selectionActions] = useState(buildDestinationActions)
@@ -84,7 +84,7 @@ function CalendarDestinationForm({
   const isButtonDisabled = (actionName: string) =>
     disabled || (action.busy && !action.isBusy(actionName))
 
-  const saveCalendarDestination = ({ selection, timezone }: CalendarDestinations) =>
+  const saveCalendarDestination = ({ selection, timezone }: CalendarDestinationChoice) =>
     action.run('save', async () => {
       setSuccessMessage('')
       const revision = selection?.revision ?? 0
@@ -193,7 +193,7 @@ function CalendarDestinationForm({
  * Returns the calendars that the user can choose. If the saved calendar is no longer available, it
  * stays visible, but can't be selected again.
  */
-function getCalendarOptions(data: CalendarDestinations, selectedKey: string): SelectOption[] {
+function getCalendarOptions(data: CalendarDestinationChoice, selectedKey: string): SelectOption[] {
   const { choices, selection, primary } = data
   const isMissing =
     selectedKey !== '' &&

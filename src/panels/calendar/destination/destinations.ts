@@ -31,9 +31,9 @@ const readDestinations = object({
   errors: list((error) => error ?? ''),
   message: text,
 })
-export type CalendarDestinations = Read<typeof readDestinations>
+export type CalendarDestinationChoice = Read<typeof readDestinations>
 
-export const loadCalendarDestinations = (
+export const loadCalendarChoices = (
   { kind, id }: DestinationContext,
   shouldSkipCache: boolean,
   signal: AbortSignal,

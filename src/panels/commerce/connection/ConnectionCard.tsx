@@ -19,7 +19,7 @@ import {
   getStoreConnectionStatusText,
   NO_CONNECTION,
   type CommerceDashboard,
-  type CommerceStore,
+  type CommerceVendor,
   type ConnectionForm,
 } from '../commerce.ts'
 import { ShopifyGuide, WooCommerceGuide } from './guides.tsx'
@@ -32,7 +32,7 @@ import {
 } from './scopes.ts'
 
 interface ConnectionCardProps {
-  store: CommerceStore
+  store: CommerceVendor
   storeName: string
   access: CommerceDashboard['access'] | undefined
   isOpen: boolean

@@ -3,7 +3,7 @@ import { emitResourceChanged, usePanelAdapter } from '../../../kit/context/index
 import { useLoadRecord } from '../../../kit/data/index.ts'
 import type { PanelProps } from '../../../kit/panels/index.ts'
 import { PanelFrame, RecordStates } from '../../../kit/ui/index.ts'
-import { getFullName, loadContact, type ContactDetail } from '../contacts.ts'
+import { contactName, loadContact, type ContactDetail } from '../contacts.ts'
 import { ContactForm } from './ContactForm.tsx'
 
 interface ContactEditPanelProps extends PanelProps {
@@ -26,7 +26,7 @@ export default function ContactEditPanel(props: ContactEditPanelProps) {
   )
   usePanelAdapter({ loading: load.loading })
 
-  const name = load.data && getFullName(load.data.contact)
+  const name = load.data && contactName(load.data.contact)
   const formProps = { personalOnly, onSaved, onClose: frame.onClose }
   return (
     <PanelFrame

@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import { createNotesConflictCheck, useVersionedForm } from '../../../kit/data/index.ts'
 import { emitAppEvent } from '../../../lib/events.ts'
-import { getFullName, type ContactDetail } from '../contacts.ts'
+import { contactName, type ContactDetail } from '../contacts.ts'
 import {
   createContact,
   EMPTY_CONTACT,
@@ -49,7 +49,7 @@ export function useContactForm({ detail, personalOnly, onChanged, onSaved }: Con
   const createNewContact = async (draft: ContactDraft) => {
     const id = await createContact(draft, personalOnly)
     setContactId(id)
-    emitAppEvent('quorvin:record-made', { resource: 'contacts', id, name: getFullName(draft) })
+    emitAppEvent('quorvin:record-made', { resource: 'contacts', id, name: contactName(draft) })
     return draft
   }
 

@@ -2,7 +2,7 @@ import { Badge, InlineConfirmation, RecordActions, Row, useIsPhone } from '../..
 import { titleCaseKey } from '../../../lib/text.ts'
 import {
   getAccessLabel,
-  getFullName,
+  contactName,
   getContactDisplayName,
   getEmailPhoneAndCompany,
   deleteContact,
@@ -22,7 +22,7 @@ interface ContactRowProps {
 export function ContactRow(props: ContactRowProps) {
   const { contact, personalOnly, onView, onEdit, onDeleted } = props
   const { id, type, visibility, owner_name, can_edit } = contact
-  const name = getFullName(contact) || 'contact'
+  const name = contactName(contact) || 'contact'
   const hasOtherOwner =
     visibility === 'personal' && owner_name && contact.access_relationship !== 'owner'
   const isPhone = useIsPhone()

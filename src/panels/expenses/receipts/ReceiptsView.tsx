@@ -9,7 +9,7 @@ import {
   useToast,
 } from '../../../kit/ui/index.ts'
 import { isDayInPeriod, type Period } from '../../../lib/period.ts'
-import { getPeriodQueryForAssistant, type ExpenseCategory, type ExpenseEntry } from '../expenses.ts'
+import { periodQuery, type ExpenseCategory, type ExpenseEntry } from '../expenses.ts'
 import { ReceiptList } from './ReceiptList.tsx'
 import { ReceiptPreview } from './ReceiptPreview.tsx'
 import { ReceiptReviewForm } from './ReceiptReviewForm.tsx'
@@ -59,7 +59,7 @@ export function ReceiptsView({
       scope: 'personal',
       receipt_view: true,
       receipt_scanner_available: window.QuorvinReceiptScanner !== undefined,
-      period: getPeriodQueryForAssistant(period),
+      period: periodQuery(period),
       search,
       page: list.page,
     },

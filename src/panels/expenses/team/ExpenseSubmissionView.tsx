@@ -13,7 +13,7 @@ import {
 import type { Period } from '../../../lib/period.ts'
 import { titleCaseKey } from '../../../lib/text.ts'
 import { formatDate, formatDateTime } from '../../../lib/time.ts'
-import { getPeriodQueryForAssistant } from '../expenses.ts'
+import { periodQuery } from '../expenses.ts'
 import { ReceiptLinks } from '../receipts/ReceiptPreview.tsx'
 import {
   formatSubmittedAmount,
@@ -49,7 +49,7 @@ export function ExpenseSubmissionView({
   usePanelAdapter({
     view: 'expense_submission',
     selected: { submission_id: id },
-    filters: { period: getPeriodQueryForAssistant(period), scope: isMine ? 'submissions' : 'team' },
+    filters: { period: periodQuery(period), scope: isMine ? 'submissions' : 'team' },
     loading: detail.loading,
     guidance: GUIDANCE,
   })

@@ -13,7 +13,7 @@ import {
 import type { Period } from '../../../lib/period.ts'
 import { formatCountWithNoun, titleCaseKey } from '../../../lib/text.ts'
 import { formatDateTime } from '../../../lib/time.ts'
-import { getPeriodQueryForAssistant } from '../expenses.ts'
+import { periodQuery } from '../expenses.ts'
 import {
   formatCentsWithCurrency,
   GUIDANCE,
@@ -55,7 +55,7 @@ export function SubmittedExpenses(props: TeamExpensesProps) {
   const assistantContext = {
     view: isMine ? 'my_expense_submissions' : 'team_expenses',
     selected: { submission_ids: selectedIds.join(','), selected_count: selectedIds.length },
-    filters: { period: getPeriodQueryForAssistant(period), scope: isMine ? 'submissions' : 'team' },
+    filters: { period: periodQuery(period), scope: isMine ? 'submissions' : 'team' },
     loading: list.loading,
     guidance: GUIDANCE,
   }

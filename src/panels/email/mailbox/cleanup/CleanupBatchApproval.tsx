@@ -2,10 +2,10 @@ import { useState } from 'react'
 import type { Action } from '../../../../kit/data/index.ts'
 import { Button, CheckboxField, Notice, Toolbar } from '../../../../kit/ui/index.ts'
 import { formatCountWithNoun } from '../../../../lib/text.ts'
-import { getCleanupActionLabel, type Cleanup, type CleanupCommand } from './cleanup.ts'
+import { getCleanupActionLabel, type CleanupRun, type CleanupCommand } from './cleanup.ts'
 
 interface BatchApprovalProps {
-  cleanup: Cleanup
+  cleanup: CleanupRun
   actionRunner: Action
   onCommand: (command: CleanupCommand) => void
 }

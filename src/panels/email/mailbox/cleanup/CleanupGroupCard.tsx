@@ -21,11 +21,11 @@ import {
   type GroupOverride,
 } from './batch.ts'
 import { CleanupGroupMessages } from './CleanupGroupMessages.tsx'
-import { CLEANUP_ACTIONS, type CleanupGroup, type Cleanup } from './cleanup.ts'
+import { CLEANUP_ACTIONS, type CleanupGroup, type CleanupRun } from './cleanup.ts'
 
 interface GroupCardProps {
   group: CleanupGroup
-  cleanup: Cleanup
+  cleanup: CleanupRun
   isSelected: boolean
   /** What the user has chosen for this group instead of the defaults. */
   override: GroupOverride | undefined

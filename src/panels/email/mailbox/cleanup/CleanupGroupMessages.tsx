@@ -3,10 +3,10 @@ import { useLoad } from '../../../../kit/data/index.ts'
 import { RecordStates } from '../../../../kit/ui/index.ts'
 import { setEmailKept, type BatchChoices } from './batch.ts'
 import { CleanupPagination } from './CleanupPagination.tsx'
-import { loadCleanupGroupMessages, type Cleanup } from './cleanup.ts'
+import { loadCleanupGroupMessages, type CleanupRun } from './cleanup.ts'
 
 interface GroupMessagesProps {
-  cleanup: Cleanup
+  cleanup: CleanupRun
   groupKey: string
   keptEmails: BatchChoices['keptEmails']
   changeChoices: (change: (choices: BatchChoices) => BatchChoices) => void

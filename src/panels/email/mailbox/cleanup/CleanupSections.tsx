@@ -17,14 +17,14 @@ import {
   isCleanupRunning,
   type CleanupDetail,
   type CleanupEmailStatus,
-  type Cleanup,
+  type CleanupRun,
   type CleanupCommand,
 } from './cleanup.ts'
 
 // The parts of the panel that show the state of a cleanup, and the buttons that change it.
 
 /** Status of the cleanup, with its error and notices. */
-export function FolderCleanupProgress({ cleanup }: { cleanup: Cleanup }) {
+export function FolderCleanupProgress({ cleanup }: { cleanup: CleanupRun }) {
   const { scope } = cleanup
   const facts = [
     cleanup.folder_label,
@@ -61,7 +61,7 @@ export function FolderCleanupProgress({ cleanup }: { cleanup: Cleanup }) {
   )
 }
 
-function CleanupErrorNotice({ cleanup: { id, error, failure } }: { cleanup: Cleanup }) {
+function CleanupErrorNotice({ cleanup: { id, error, failure } }: { cleanup: CleanupRun }) {
   if (!error) return null
   if (!failure)
     return (
@@ -124,7 +124,7 @@ export function CleanupOutcome({ detail: { run: cleanup, issues } }: { detail: C
 }
 
 interface CommandProps {
-  cleanup: Cleanup
+  cleanup: CleanupRun
   actionRunner: Action
   onCommand: (command: CleanupCommand) => void
 }

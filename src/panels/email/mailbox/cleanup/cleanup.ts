@@ -44,7 +44,7 @@ const readCleanup = object({
   /** Number of moved emails that can still be moved back. */
   recoverable: number,
 })
-export type Cleanup = Read<typeof readCleanup>
+export type CleanupRun = Read<typeof readCleanup>
 
 export type CleanupEmailStatus =
   | 'planned'
@@ -153,7 +153,7 @@ export const startCleanupScan = (inboxUuid: string, scan: CleanupScan) =>
   idempotentRequest.create(path`/inbox/${inboxUuid}/cleanup`, { json: scan, read: readDetail })
 
 /** Sends the selected emails to the service, which then asks the user to approve moving them. */
-export const prepareCleanupBatch = ({ id, review_token }: Cleanup, batch: object) =>
+export const prepareCleanupBatch = ({ id, review_token }: CleanupRun, batch: object) =>
   requestMailbox(path`/cleanup/${id}/prepare`, {
     method: 'POST',
     json: { review_token, ...batch },
@@ -166,7 +166,7 @@ export type CleanupCommand = 'pause' | 'resume' | 'cancel' | 'edit' | 'approve' 
  * Changes the state of a folder's cleanup, for example pauses it. Requests that move emails also
  * tell the service that the user has approved this.
  */
-export const sendCleanupCommand = ({ id, review_token }: Cleanup, command: CleanupCommand) =>
+export const sendCleanupCommand = ({ id, review_token }: CleanupRun, command: CleanupCommand) =>
   requestMailbox(path`/cleanup/${id}/control`, {
     method: 'POST',
     json: {
@@ -178,7 +178,7 @@ export const sendCleanupCommand = ({ id, review_token }: Cleanup, command: Clean
   })
 
 export const loadCleanupGroupMessages = (
-  cleanup: Cleanup,
+  cleanup: CleanupRun,
   group: string,
   page: number,
   signal: AbortSignal,

@@ -11,7 +11,7 @@ import {
   startCleanupScan,
   type CleanupCommand,
   type CleanupDetail,
-  type Cleanup,
+  type CleanupRun,
   type CleanupScan,
 } from './cleanup.ts'
 import type { CleanupSelection } from './useCleanupSelection.ts'
@@ -52,7 +52,7 @@ export function useCleanupActions(
     refresh: () => void action.run('refresh', reloadCleanups),
     startScan: (scan: CleanupScan) =>
       runAndShowCleanup('scan', () => startCleanupScan(inboxUuid, scan)),
-    prepareBatch: (cleanup: Cleanup, batch: CleanupBatchRequest) =>
+    prepareBatch: (cleanup: CleanupRun, batch: CleanupBatchRequest) =>
       runAndShowCleanup('prepare', () => prepareCleanupBatch(cleanup, batch)),
     /** Pauses, resumes or cancels the cleanup, or approves or restores its moves. */
     sendCommand(command: CleanupCommand) {
