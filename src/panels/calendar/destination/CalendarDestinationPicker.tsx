@@ -67,7 +67,7 @@ function CalendarDestinationForm({
     loadCalendarChoices(context, isFresh, signal),
   )
   const action = useActionRunner()
-  const [selectionActions] = useState(buildDestinationActions)
+  const [destinationActions] = useState(buildDestinationActions)
   const [userSelectedKey, setUserSelectedKey] = useState<string | null>(null)
   const [newName, setNewName] = useState(name ? `${name} Calendar` : 'My Calendar')
   const [successMessage, setSuccessMessage] = useState('')
@@ -89,8 +89,9 @@ function CalendarDestinationForm({
       setSuccessMessage('')
       const revision = selection?.revision ?? 0
       try {
-        if (isCreating) await selectionActions.createAndSelect(context, newName, timezone, revision)
-        else await selectionActions.select(context, selectedKey, revision)
+        if (isCreating)
+          await destinationActions.createAndSelect(context, newName, timezone, revision)
+        else await destinationActions.select(context, selectedKey, revision)
       } catch (failure) {
         if (!isCreating) throw failure
         throw replaceErrorMessage(

@@ -25,7 +25,8 @@ export function useEventForm({ calendar, editedEvent, draft }: EventFormOptions)
   // key is part of the form's values, so that it is kept together with the input.
   const [request_key] = useState(createUuid)
   const today = useClock(60_000, (now) => calendar.period.getToday(new Date(now)))
-  const [newEvent, setNewEvent] = useState({ draft, today })
+  /** The initial values of a new event, and the date on which they were last updated. */
+  const [newEvent, setNewEvent] = useState({ draft, updatedOn: today })
 
   const getFormValues = (event: CalendarEvent | null) => ({
     ...(event ? createDraftFromEvent(event, calendar.period.anchor) : newEvent.draft),
@@ -46,10 +47,12 @@ export function useEventForm({ calendar, editedEvent, draft }: EventFormOptions)
     onSaved: calendar.showCalendar,
     question: 'Discard this unsaved event?',
   })
-  // Update the draft after midnight, unless the user has edited it. Do this during the render, so
-  // that the form never shows the previous day.
-  if (today !== newEvent.today && !form.dirty)
-    setNewEvent({ draft: moveDraftToToday(newEvent.draft, newEvent.today, today), today })
+  // Update the initial values after midnight, unless the user has edited them. Do this during the
+  // render, so that the form never shows the previous day.
+  if (newEvent.updatedOn !== today && !form.dirty) {
+    const updatedDraft = moveDraftToToday(newEvent.draft, newEvent.updatedOn, today)
+    setNewEvent({ draft: updatedDraft, updatedOn: today })
+  }
 
   return { form, savedEvent }
 }
