@@ -25,7 +25,7 @@ export function useContactList(filters: ContactFilters) {
   const [loadedScope, setLoadedScope] = useState(scope)
   const isLoadingTab = loadedScope !== scope
   const hasTabLoaded = loadState.data !== undefined && !loadState.isPreviousData
-  // Set this during the render, so that the new list appears without an empty one before it.
+  // Set this during the render, so that the new list appears immediately.
   if (isLoadingTab && hasTabLoaded) setLoadedScope(scope)
 
   const loadedCount = isStaff ? staff.data?.length : contacts.items.length

@@ -47,7 +47,7 @@ export function EmailPreferences(props: EmailPreferencesProps) {
   const [search, setSearch] = useState('')
   const [activeEditor, setActiveEditor] = useState<'rule' | 'watch' | null>(null)
   const isFiltered = status !== 'active' || search !== ''
-  // The preferences themselves don't depend on the filter of the lists, so they are loaded without it.
+  // The preferences don't depend on the filter of the lists, so they are loaded without it.
   const recordLoad = useLoad(
     ['email preferences', 'active', ''],
     (signal) => loadEmailPreferences('active', '', signal),

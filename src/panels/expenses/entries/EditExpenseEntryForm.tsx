@@ -55,8 +55,8 @@ export function EditExpenseEntryForm(props: EditEntryFormProps) {
       try {
         return toEntryDraft(await reloadEntry(entry.id))
       } catch (failure) {
-        // `reloadEntry` only finds entries of the displayed month, which the entry may have left. Its
-        // new date can already be saved if the response to an earlier attempt was lost.
+        // `reloadEntry` only finds entries of the displayed month, which the entry may have left.
+        // Its new date can already be saved if the response to an earlier attempt was lost.
         const hasChangedDate = [values, lastSaved].some(
           ({ transaction_date }) => transaction_date !== initialValues.transaction_date,
         )

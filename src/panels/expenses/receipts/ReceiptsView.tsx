@@ -155,8 +155,8 @@ function useReceiptReview(uploads: Uploads, reloadList: () => unknown) {
 }
 
 /**
- * Returns a ref for an element of the list. It restores the scroll position of the list when the user
- * returns from reviewing a receipt.
+ * Returns a ref for an element of the list. It restores the scroll position of the list when the
+ * user returns from reviewing a receipt.
  */
 function useKeptScrollPosition() {
   const scrollTop = useRef(0)

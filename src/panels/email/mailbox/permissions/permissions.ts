@@ -12,9 +12,9 @@ import {
 } from '../mailbox.ts'
 
 /**
- * Values of the form that defines what the assistant can do in a mailbox: for example, `mode archive`
- * is "ask", `accepts archive` is true, and `folder archive` is "Done". Each choice is a separate
- * field, so that unsaved choices can be combined with changes made elsewhere.
+ * Values of the form that defines what the assistant can do in a mailbox. For example,
+ * `mode archive` is "ask", `accepts archive` is true, and `folder archive` is "Done". Each choice is
+ * a separate field, so that unsaved choices can be combined with changes made elsewhere.
  */
 export type PermissionChoices = {
   [Action in MailboxActionKey as `mode ${Action}`]?: PermissionMode
