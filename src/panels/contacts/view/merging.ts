@@ -8,7 +8,7 @@ import {
   type Read,
   type Reader,
 } from '../../../lib/read.ts'
-import { createIdempotentClient, type IdempotentClient } from '../../../lib/retryIds.ts'
+import { createIdempotentClient } from '../../../lib/retryIds.ts'
 import { path } from '../../../lib/urls.ts'
 import { readListedContact, request } from '../contacts.ts'
 
@@ -53,11 +53,9 @@ export async function previewContactMerge(
   duplicateId: number,
 ): Promise<ReviewedMerge> {
   const { preview } = await requestMerge(
-    // A preview changes nothing, so its request id doesn't have to be stored like that of the merge.
-    'update',
     survivorId,
-    object({ preview: optional(readPreview) }),
     { duplicate_id: duplicateId, confirmed: false },
+    object({ preview: optional(readPreview) }),
     { fallback: UNCHANGED, unreachable: UNCHANGED },
   )
   if (!preview) throw new Error('I could not verify a safe merge preview. Nothing was changed.')
@@ -74,10 +72,9 @@ export async function mergeReviewedContacts(
 ): Promise<void> {
   const { survivor_updated_at, duplicate_updated_at } = preview
   const { success, message } = await requestMerge(
-    'create',
     survivorId,
-    object({ success: flag, message: text }),
     { duplicate_id: duplicateId, confirmed: true, survivor_updated_at, duplicate_updated_at },
+    object({ success: flag, message: text }),
     // Use a different error message if the service fails or doesn't respond, because the contacts
     // may have been merged anyway.
     {
@@ -88,16 +85,18 @@ export async function mergeReviewedContacts(
   if (!success) throw new Error(message || UNVERIFIED)
 }
 
-const requestMerge = <Answer>(
-  kind: keyof IdempotentClient,
+function requestMerge<Answer>(
   survivorId: number,
+  body: { duplicate_id: number; confirmed: boolean; [version: string]: unknown },
   read: Reader<Answer>,
-  body: object,
   errorMessages: object,
-) =>
-  idempotentRequest[kind](path`/${survivorId}/merge`, {
+) {
+  // A preview changes nothing, so its request id doesn't have to be stored like that of the merge.
+  const send = body.confirmed ? idempotentRequest.create : idempotentRequest.update
+  return send(path`/${survivorId}/merge`, {
     json: body,
     read,
     errorMessageSources: ['error', 'message'],
     ...errorMessages,
   })
+}
