@@ -1,3 +1,4 @@
+import { getDefaultErrorMessageOptions, type CallOptions } from '../../../lib/http.ts'
 import {
   readAnyValue,
   flag,
@@ -56,7 +57,7 @@ export async function previewContactMerge(
     survivorId,
     { duplicate_id: duplicateId, confirmed: false },
     object({ preview: optional(readPreview) }),
-    { fallback: UNCHANGED, unreachable: UNCHANGED },
+    getDefaultErrorMessageOptions(UNCHANGED),
   )
   if (!preview) throw new Error('I could not verify a safe merge preview. Nothing was changed.')
   return { duplicateId, preview }
@@ -78,7 +79,7 @@ export async function mergeReviewedContacts(
     // Use a different error message if the service fails or doesn't respond, because the contacts
     // may have been merged anyway.
     {
-      fallback: (status: number) => (status >= 500 ? UNVERIFIED : UNCHANGED),
+      fallbackMessage: (status) => (status >= 500 ? UNVERIFIED : UNCHANGED),
       unreachable: UNVERIFIED,
     },
   )
@@ -89,7 +90,7 @@ function requestMerge<Answer>(
   survivorId: number,
   body: { duplicate_id: number; confirmed: boolean; [version: string]: unknown },
   read: Reader<Answer>,
-  errorMessages: object,
+  errorMessages: Pick<CallOptions, 'fallbackMessage' | 'unreachable'>,
 ) {
   // A preview changes nothing, so its request id doesn't have to be stored like that of the merge.
   const send = body.confirmed ? idempotentRequest.create : idempotentRequest.update
