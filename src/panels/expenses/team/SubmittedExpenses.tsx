@@ -31,10 +31,7 @@ interface TeamExpensesProps {
   /** True to show the user's own submissions, false for those of the whole team. */
   isMine: boolean
   isOwner: boolean
-  /**
-   * Id of the submission to show instead of the list. When the user returns, the list is still on
-   * the same page.
-   */
+  /** Id of the submission to show instead of the list. */
   openId: SubmissionId | null
   onOpen: (id: SubmissionId) => void
   onWithdrawn: () => void
@@ -60,6 +57,8 @@ export function SubmittedExpenses(props: TeamExpensesProps) {
     guidance: GUIDANCE,
   }
   usePanelAdapter(openId === null ? assistantContext : {})
+
+  // The state above is kept, so that the user returns to the same page of the list.
   if (openId !== null)
     return (
       <ExpenseSubmissionView
