@@ -53,6 +53,7 @@ export type ReceiptId = ExpenseReceipt['id']
 const PAGE_SIZE = 24
 
 const FALLBACK_MESSAGE = 'The receipt request could not be completed.'
+
 export const getReceiptTitle = ({ entry, extraction, name }: ExpenseReceipt) =>
   entry?.vendor || extraction.vendor || name
 
