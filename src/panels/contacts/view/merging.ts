@@ -86,9 +86,17 @@ export async function mergeReviewedContacts(
   if (!success) throw new Error(message || UNVERIFIED)
 }
 
+interface MergeRequestBody extends Partial<
+  Pick<MergePreview, 'survivor_updated_at' | 'duplicate_updated_at'>
+> {
+  duplicate_id: number
+  /** False to load a preview, true to merge the contacts. */
+  confirmed: boolean
+}
+
 function requestMerge<Answer>(
   survivorId: number,
-  body: { duplicate_id: number; confirmed: boolean; [version: string]: unknown },
+  body: MergeRequestBody,
   read: Reader<Answer>,
   errorMessages: Pick<CallOptions, 'fallbackMessage' | 'unreachable'>,
 ) {
