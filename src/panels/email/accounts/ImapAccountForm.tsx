@@ -39,7 +39,7 @@ export function ImapAccountForm({ connectionUuid: uuid, ...props }: ImapAccountF
   return uuid ? (
     <ExistingImapInboxForm key={uuid} uuid={uuid} {...props} />
   ) : (
-    <ImapConnectionForm savedSettings={NEW_INBOX} {...props} />
+    <ImapInboxForm savedSettings={NEW_INBOX} {...props} />
   )
 }
 
@@ -48,7 +48,7 @@ function ExistingImapInboxForm({ uuid, onSaved }: { uuid: string; onSaved: () =>
   return (
     <RecordStates loadState={load}>
       {(saved) => (
-        <ImapConnectionForm
+        <ImapInboxForm
           uuid={uuid}
           savedSettings={saved}
           initialPreset={getEmailProviderPreset(saved.host)}
@@ -74,7 +74,7 @@ const PRESETS = [
   { value: 'other', label: 'Other email provider (IMAP)' },
 ] as const
 
-function ImapConnectionForm({ uuid, savedSettings, initialPreset, onSaved }: InboxFormProps) {
+function ImapInboxForm({ uuid, savedSettings, initialPreset, onSaved }: InboxFormProps) {
   const [preset, setPreset] = useState<Preset>(initialPreset ?? 'gmail')
   const [isDone, setDone] = useState(false)
   const isGmail = preset === 'gmail'
