@@ -62,8 +62,8 @@ interface StartChange {
 
 /**
  * Returns the values from before the user started to type a new start. The date field reports every
- * keystroke, so the date can temporarily be empty or in the year 0020. Without the
- * original start, the length of the event would be unknown.
+ * keystroke, so the date can temporarily be empty or in the year 0020. Without the original start,
+ * the length of the event would be unknown.
  */
 function getValuesBeforeTyping(
   currentValues: TimesAndRecurrence,

@@ -101,7 +101,7 @@ export async function saveEmailPreference(
   return answer
 }
 
-/** A rule for a sender, or a priority watch: a person or topic to watch for. */
+/** An entry is a rule for a sender, or a priority watch for a person or topic. */
 export type EntryKind = 'rule' | 'watch'
 type EntryId = SenderRule['id']
 
