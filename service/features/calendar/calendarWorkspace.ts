@@ -3,7 +3,7 @@ import type {
   CalendarEventDraft,
   DraftIdentity,
   NewCalendar,
-} from '../../../src/panels/calendar/calendar.ts'
+} from '../../../src/panels/calendar/calendarRecords.ts'
 import { convertLocalTimeToDate } from '../../company/localTimes.ts'
 import { throwIfRevisionIsStale } from '../../world/revisions.ts'
 import { refuse, type World } from '../../world/world.ts'

@@ -1,5 +1,6 @@
 import { expect, onTestFinished, test, vi } from 'vitest'
-import { addCalendarOnce, readWorkspace } from './calendar.ts'
+import { createCalendar } from './calendar.ts'
+import { readWorkspace } from './calendarRecords.ts'
 import { calendarViewDays, shiftCalendarRange } from './days.ts'
 import { groupEventsByDay, filterCalendarEvents, readEvents } from './events.ts'
 import { calendarSourceColor } from './labels.ts'
@@ -168,8 +169,8 @@ test('Quorvin calendars keep their own color if it is valid; all others get a co
 test('creating a calendar accepts a non-numeric ID in the response for other providers, but not for Quorvin’s own calendars', async () => {
   vi.stubGlobal('fetch', async () => Response.json({ success: true, id: 'AQMkADAw=' }))
   onTestFinished(() => void vi.unstubAllGlobals())
-  await addCalendarOnce({ name: 'Roofs', provider: 'outlook' })
-  await expect(addCalendarOnce({ name: 'Roofs', provider: 'qv' })).rejects.toThrow()
+  await createCalendar({ name: 'Roofs', provider: 'outlook' })
+  await expect(createCalendar({ name: 'Roofs', provider: 'qv' })).rejects.toThrow()
 })
 
 test('saved booking days and times that can’t be parsed are left out of the calendar’s settings form', () => {

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { readWorkspace } from './calendar.ts'
+import { readWorkspace } from './calendarRecords.ts'
 import { createDraftFromEvent, createEventDraft, getDefaultReminderTime } from './drafts.ts'
 import { readEvents } from './events.ts'
 

@@ -3,7 +3,7 @@ import {
   getEditableCalendars,
   type CalendarEventDraft,
   type CalendarWorkspace,
-} from './calendar.ts'
+} from './calendarRecords.ts'
 import type { CalendarEvent } from './events.ts'
 import { getDefaultSeriesEnd } from './eventTimes.ts'
 
@@ -21,12 +21,12 @@ export function createEventDraft(
   const defaultCalendar = calendars.find(({ id }) => id === workspace.settings.default_calendar_id)
   const calendarForNewEvent = (projectId === null ? defaultCalendar : undefined) ?? calendars[0]
   if (!calendarForNewEvent) return null
-  const at = `${day}T${String(hour).padStart(2, '0')}`
+  const dayAndHour = `${day}T${String(hour).padStart(2, '0')}`
   return {
     calendar_id: calendarForNewEvent.id,
     title: '',
-    start: `${at}:00`,
-    end: `${at}:30`,
+    start: `${dayAndHour}:00`,
+    end: `${dayAndHour}:30`,
     timezone: workspace.timezone,
     all_day: false,
     busy: true,

@@ -1,5 +1,5 @@
 import { addDaysToIsoDate } from '../../lib/timeZones.ts'
-import type { CalendarEventDraft } from './calendar.ts'
+import type { CalendarEventDraft } from './calendarRecords.ts'
 
 /** The start and end of an event as `datetime-local` values, such as `2026-01-31T15:00`. */
 type Times = Pick<CalendarEventDraft, 'start' | 'end'>
@@ -18,19 +18,20 @@ const getTime = (dateTime: string) => dateTime.slice(-6)
 export const getDefaultSeriesEnd = (start: string) => addDaysToIsoDate(getDay(start), 30)
 
 /**
- * Changes the start of an event, and moves its end by the same time. Also moves the last day of a
- * series, unless the user has chosen one that is still valid.
+ * Changes the start of an event, and moves its end by the same time. If its series would then end
+ * before it starts, the series gets the default last day.
  */
 export function getDraftChangesForNewStart(
   draft: TimesAndRecurrence,
   newStart: string,
 ): Partial<TimesAndRecurrence> {
+  const newTimes = moveStartAndEnd(draft, newStart)
+  if (!newStart) return newTimes
   const { frequency, until } = draft.recurrence
-  const canKeepSeriesEnd = !newStart || (frequency !== 'none' && until >= getDay(newStart))
-  return {
-    ...moveStartAndEnd(draft, newStart),
-    ...(!canKeepSeriesEnd && { recurrence: { frequency, until: getDefaultSeriesEnd(newStart) } }),
-  }
+  const isRepeating = frequency !== 'none'
+  if (isRepeating && until >= getDay(newStart)) return newTimes
+  // Other events get the default last day, too, in case the user makes them repeat later.
+  return { ...newTimes, recurrence: { frequency, until: getDefaultSeriesEnd(newStart) } }
 }
 
 function moveStartAndEnd({ start, end }: Times, newStart: string): Partial<Times> {
@@ -76,17 +77,20 @@ export function restoreTimesAfterAllDay(
   const canRestoreTimes = end > start && previousTimes.start && previousTimes.end
   if (!canRestoreTimes) return { all_day: false }
   const newStart = getDay(start) + getTime(previousTimes.start)
-  const endTime = getTime(previousTimes.end)
-  // The `end` of an all-day event is already midnight after its last day.
-  const endOnLastDay = endTime === MIDNIGHT ? end : getLastDayFromEnd(end) + endTime
-  // The previous times may be those of an event past midnight, such as 10 PM to 2 AM. If the event
-  // now has only one day, its end would be before its start, so let it end on the next day.
-  const endOnNextDay = getDay(end) + endTime
   return {
     all_day: false,
     start: newStart,
-    end: endOnLastDay > newStart ? endOnLastDay : endOnNextDay,
+    end: getEndAfterAllDay(end, getTime(previousTimes.end), newStart),
   }
+}
+
+/** `allDayEnd` is midnight after the last day of the event. */
+function getEndAfterAllDay(allDayEnd: string, endTime: string, newStart: string): string {
+  if (endTime === MIDNIGHT) return allDayEnd
+  const endOnLastDay = getLastDayFromEnd(allDayEnd) + endTime
+  if (endOnLastDay > newStart) return endOnLastDay
+  // An event of one day that lasts past midnight, such as from 10 PM to 2 AM, ends on the next day.
+  return getDay(allDayEnd) + endTime
 }
 
 /**

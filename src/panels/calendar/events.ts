@@ -17,7 +17,7 @@ import {
 import { createSearchMatcher } from '../../lib/text.ts'
 import { parseTimeFromService } from '../../lib/time.ts'
 import { addDaysToIsoDate, isIsoDate, getValidTimeZone, zonedDateKey } from '../../lib/timeZones.ts'
-import type { LinkKind } from './calendar.ts'
+import type { LinkKind } from './calendarRecords.ts'
 
 const readStoredEvent = object({
   /** Identifies the event in its calendar. All occurrences of a series have the same id. */
@@ -175,7 +175,7 @@ export function filterCalendarEvents(
  * another occurrence, which is enough for editing or canceling the whole series. Returns `event`
  * itself if it no longer exists.
  */
-export function findAnyOccurrence(
+export function findEventOrOtherOccurrence(
   loadedEvents: readonly CalendarEvent[],
   event: CalendarEvent,
 ): CalendarEvent {
@@ -187,12 +187,14 @@ export function findAnyOccurrence(
   return loadedEvents.find((other) => isQuorvinEvent(other) && other.id === event.id) ?? event
 }
 
-/** Like `findAnyOccurrence`, but returns `event` itself instead of another occurrence. */
+/**
+ * Like `findEventOrOtherOccurrence`, but returns `event` itself instead of another occurrence.
+ */
 export function findSameOccurrence(
   loadedEvents: readonly CalendarEvent[],
   event: CalendarEvent,
 ): CalendarEvent {
-  const foundEvent = findAnyOccurrence(loadedEvents, event)
+  const foundEvent = findEventOrOtherOccurrence(loadedEvents, event)
   const isOtherOccurrence =
     event.occurrence && foundEvent.occurrence && foundEvent.occurrence !== event.occurrence
   return isOtherOccurrence ? event : foundEvent

@@ -1,6 +1,7 @@
 import { patchLatestRecord } from '../../kit/data/index.ts'
 import { list, number, jsonText, text } from '../../lib/read.ts'
-import { loadCalendarsAndSettings, saveCalendarSettings, type StoredSettings } from './calendar.ts'
+import { loadCalendarsAndSettings, saveCalendarSettings } from './calendar.ts'
+import type { StoredSettings } from './calendarRecords.ts'
 
 export interface SettingsDraft extends Pick<
   StoredSettings,

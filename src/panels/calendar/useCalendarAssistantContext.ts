@@ -4,7 +4,7 @@ import {
   type IntegrationObservation,
   type PanelFacts,
 } from '../../kit/context/index.ts'
-import type { Calendar } from './calendar.ts'
+import type { Calendar } from './calendarRecords.ts'
 import type { CalendarEvent, EventFilter } from './events.ts'
 import type { Screen } from './useCalendarScreens.ts'
 import type { CalendarPeriod } from './useCalendarPeriod.ts'
@@ -43,16 +43,17 @@ export function useCalendarAssistantContext({
   const { view: periodView, anchor, firstDay, dayAfterLast } = period
   const isFormOpen = screen.name !== 'calendar' && screen.name !== 'detail'
   const detailEvent = screen.name === 'detail' ? selectedEvent : null
+  const displayedMonthOrFirstDay = periodView === 'month' ? anchor.slice(0, 7) : firstDay
   const observation = useMemo(
     () =>
       data &&
       describeCalendarForAssistant({
         data,
-        label: `${periodView} ${periodView === 'month' ? anchor.slice(0, 7) : firstDay} (${zone})`,
+        label: `${periodView} ${displayedMonthOrFirstDay} (${zone})`,
         events: detailEvent ? [detailEvent] : events,
         isDetail: detailEvent !== null,
       }),
-    [data, periodView, anchor, firstDay, zone, detailEvent, events],
+    [data, periodView, displayedMonthOrFirstDay, zone, detailEvent, events],
   )
   const visibleState: PanelFacts = {
     view: screen.name,

@@ -1,7 +1,8 @@
 import { useState } from 'react'
 import { usePollingWhileUpdating } from '../../kit/data/index.ts'
 import { deviceTimeZone } from '../../lib/time.ts'
-import { loadCalendarEvents, type CalendarCoverage, type CalendarWorkspace } from './calendar.ts'
+import { loadCalendarEvents } from './calendar.ts'
+import type { CalendarCoverage, CalendarWorkspace } from './calendarRecords.ts'
 import { useCalendarPeriod } from './useCalendarPeriod.ts'
 import { useLoadWithForcedRefresh } from './useLoadWithForcedRefresh.ts'
 
@@ -49,15 +50,13 @@ export function useCalendarData({ isOpen, projectId, isRefreshing }: CalendarDat
     maxRequests: MAX_RELOADS,
   })
 
-  const hasReachedMaxReloads = polling.isLate
-
   return {
     workspace,
     zone,
     period,
     load,
     coverage,
-    isPollingForUpdate: isUpdating && !hasReachedMaxReloads,
+    isPollingForUpdate: isUpdating && !polling.isLate,
     reload() {
       polling.resetCount()
       return load.reload()

@@ -2,7 +2,7 @@ import { useLayoutEffect, useRef, useState } from 'react'
 import { getScrollPositionRestorer, useUnsavedInputTracker } from '../../kit/context/index.ts'
 import { useStableCallback } from '../../kit/data/index.ts'
 import { findScrollContainer } from '../../kit/ui/index.ts'
-import type { CalendarEventDraft } from './calendar.ts'
+import type { CalendarEventDraft } from './calendarRecords.ts'
 import type { CalendarEvent } from './events.ts'
 
 /** What the calendar panel displays: the calendar, or a subscreen that replaces it. */

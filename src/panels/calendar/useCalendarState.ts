@@ -6,7 +6,7 @@ import {
   groupEventsByDay,
   filterCalendarEvents,
   findSameOccurrence,
-  findAnyOccurrence,
+  findEventOrOtherOccurrence,
   type CalendarEvent,
   type EventFilter,
 } from './events.ts'
@@ -80,7 +80,8 @@ export function useCalendarState({ isOpen = true, projectId }: CalendarOptions) 
         if ((await load.waitForData()).complete) toast('Calendar refreshed.')
       }),
     /** Finds the current version of an event, for editing or canceling its whole series. */
-    findAnyOccurrence: (event: CalendarEvent) => findAnyOccurrence(loadedEvents, event),
+    findEventOrOtherOccurrence: (event: CalendarEvent) =>
+      findEventOrOtherOccurrence(loadedEvents, event),
     /**
      * Shows a message after a save, and reloads the calendar. If the saved event is outside the
      * displayed days, moves the calendar to it instead.

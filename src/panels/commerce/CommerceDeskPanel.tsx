@@ -42,6 +42,8 @@ export default function CommerceDeskPanel(props: CommerceDeskPanelProps) {
   const { onAskQuorvin, ...frame } = props
   const stores = useStoreSelection()
   const { load, latestDashboard, availableStores, selectedStore, selectedVendor } = stores
+  /** Data of the selected store. Undefined while it's loading, unlike `latestDashboard`. */
+  const dashboard = load.data
   const storeName = getStoreName(selectedVendor, selectedStore)
   const isConnected = selectedStore?.connected === true
   const canManage =
@@ -68,11 +70,10 @@ export default function CommerceDeskPanel(props: CommerceDeskPanelProps) {
       await load.reload()
     })
   }
-  const hasTabs = availableStores.length > 0
-  // On larger screens, the help is next to the tabs, if there are any.
-  const isHelpBelowHeader = hasTabs ? isPhone : load.settled
-  const hasNoConnectedStore =
-    availableStores.length > 0 && !availableStores.some(({ connected }) => connected)
+  const hasStores = availableStores.length > 0
+  const hasNoConnectedStore = hasStores && !availableStores.some(({ connected }) => connected)
+  // On larger screens, the help is next to the tabs with the stores, if there are any.
+  const isHelpBelowHeader = hasStores ? isPhone : load.settled
 
   return (
     <PanelFrame
@@ -86,7 +87,7 @@ export default function CommerceDeskPanel(props: CommerceDeskPanelProps) {
       onRefresh={() => void load.reload()}
       refreshing={load.refreshing}
       subheader={
-        hasTabs && (
+        hasStores && (
           <PanelTabs
             label="Commerce store"
             value={selectedVendor}
@@ -103,7 +104,7 @@ export default function CommerceDeskPanel(props: CommerceDeskPanelProps) {
       {isHelpBelowHeader && <ToolHint content={HINT} />}
       <ErrorNotices loadState={load} actionRunner={action} />
       {hasNoConnectedStore && <ToolWelcome content={WELCOME} />}
-      {load.data && availableStores.length === 0 && (
+      {dashboard && !hasStores && (
         <EmptyState
           icon={<ShoppingBag />}
           title="Commerce is not enabled yet"
@@ -129,9 +130,9 @@ export default function CommerceDeskPanel(props: CommerceDeskPanelProps) {
           )}
         </div>
       )}
-      {load.data && isConnected && (
+      {dashboard && isConnected && (
         <StoreOverview
-          dashboard={load.data}
+          dashboard={dashboard}
           storeName={storeName}
           onAsk={onAskQuorvin}
           onSelectStore={selectStore}
@@ -155,7 +156,7 @@ export default function CommerceDeskPanel(props: CommerceDeskPanelProps) {
           }}
         />
       )}
-      {load.data?.warnings.map((warning) => (
+      {dashboard?.warnings.map((warning) => (
         <Notice key={warning} tone="warning">
           {warning}
         </Notice>

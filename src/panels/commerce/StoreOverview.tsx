@@ -11,20 +11,22 @@ import {
 } from '../../kit/ui/index.ts'
 import { formatCountWithNoun, titleCaseKey } from '../../lib/text.ts'
 import {
-  getAttentionItemPrompts,
   commerceRecordLine,
-  getReviewAttentionItemsPrompt,
-  ROLLUP_QUESTION,
   getSeverityTone,
-  getSuggestedQuestions,
   getStoreName,
   type CommerceDashboard,
   type StoreRecord,
 } from './commerce.ts'
+import {
+  getAttentionItemPrompts,
+  getReviewAttentionItemsPrompt,
+  ROLLUP_QUESTION,
+  getSuggestedQuestions,
+} from './prompts.ts'
 
 const NO_TITLE = 'Commerce item needs attention'
 
-interface StoreFactsProps {
+interface StoreOverviewProps {
   dashboard: CommerceDashboard
   storeName: string
   onAsk: (text: string) => void
@@ -32,7 +34,7 @@ interface StoreFactsProps {
 }
 
 /** Shows the data of a connected online store, starting with what needs attention. */
-export function StoreOverview({ dashboard, storeName, onAsk, onSelectStore }: StoreFactsProps) {
+export function StoreOverview({ dashboard, storeName, onAsk, onSelectStore }: StoreOverviewProps) {
   const { summary, attention_items: attention, routine_suggestions: ideas } = dashboard
   return (
     <>
@@ -153,7 +155,11 @@ const Records = ({ title, records, fallback }: RecordsProps) => (
   </Section>
 )
 
-function AllStoresSummary({ dashboard, onAsk, onSelectStore }: Omit<StoreFactsProps, 'storeName'>) {
+function AllStoresSummary({
+  dashboard,
+  onAsk,
+  onSelectStore,
+}: Omit<StoreOverviewProps, 'storeName'>) {
   const { enabled, totals, vendors } = dashboard.cross_vendor_summary
   const stores = vendors.filter((store) => store.connected && store.enabled)
   if (!enabled || stores.length === 0) return null

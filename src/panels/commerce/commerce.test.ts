@@ -1,6 +1,5 @@
 import { expect, test } from 'vitest'
 import {
-  getAttentionItemPrompts,
   commerceRecordLine,
   getStoreConnectionRequestBody,
   getStoreConnectionStatusText,
@@ -9,6 +8,7 @@ import {
   readAttentionItem,
   readDashboard,
 } from './commerce.ts'
+import { getAttentionItemPrompts } from './prompts.ts'
 
 test.each([
   [{ title: 'Clips', available: 0 }, 'Clips', 'Qty 0'],

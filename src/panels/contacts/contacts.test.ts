@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest'
+import { afterEach, expect, test, vi } from 'vitest'
 import {
   getContactAddressLines,
   formatContactDate,
@@ -12,7 +12,10 @@ import {
   readSavedImport,
   getCrmHandoffPrompt,
 } from './exchange/exchange.ts'
+import { mergeReviewedContacts, previewContactMerge } from './view/merging.ts'
 import { toggleSharedPerson, applySharingChange, type SharingChange } from './view/sharing.ts'
+
+afterEach(() => vi.unstubAllGlobals())
 
 const buildContact = (fields: object) => readContact({ id: 7, ...fields })!
 
@@ -96,3 +99,23 @@ test('the prompt that asks the assistant to send leads to a CRM lists only the l
   })
   expect(getCrmHandoffPrompt(results)).toContain('connected CRM: lead 4, revision 2. Ask')
 })
+
+test.each([
+  [409, 'Nothing was changed.'],
+  [500, 'I could not verify that contact merge.'],
+])(
+  'a contact merge that fails with status %i says whether it changed anything',
+  async (status, message) => {
+    vi.stubGlobal('fetch', async () => Response.json({}, { status }))
+    const preview = {
+      duplicate_name: 'Joan',
+      survivor_name: 'Joan Milton',
+      filled_fields: [],
+      conflicts: [],
+      survivor_updated_at: 1,
+      duplicate_updated_at: 1,
+    }
+    await expect(mergeReviewedContacts(1, { duplicateId: 2, preview })).rejects.toThrow(message)
+    await expect(previewContactMerge(1, 2)).rejects.toThrow('Nothing was changed.')
+  },
+)

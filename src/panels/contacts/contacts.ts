@@ -220,6 +220,7 @@ export function getAccessLabel({ visibility, access_relationship }: ListedContac
 export function getContactAddressLines(contact: Contact): string[] {
   const { address_line1, address_line2, city, state, zip, country } = contact
   if (!address_line1 && !city && !state && !zip) return []
+  // "Port Alder, ME, 04101" or, without a state, "Port Alder 04101"
   const town = [city, state, zip].filter(Boolean).join(state ? ', ' : ' ')
   return [address_line1, address_line2, town, country].filter(Boolean)
 }

@@ -28,7 +28,7 @@ export default function EmailInboxPanel(props: EmailInboxPanelProps) {
   const { host, runUuid: openReviewUuid, threadId } = props
   const isPhone = useIsPhone()
   const reviewList = useReviewList(openReviewUuid)
-  const { load, page, runningReview, isArchived, isOpenReviewMissing } = reviewList
+  const { load, loadedPage, runningReview, isArchived, isOpenReviewMissing } = reviewList
   const reportRef = useRef<ReportHandle>(null)
   /**
    * Tracks unsaved input in the open report. The options of the form "Check Mail" aren't included,
@@ -55,8 +55,8 @@ export default function EmailInboxPanel(props: EmailInboxPanelProps) {
     selected: { run_uuid: openReviewUuid },
     filters: { status: reviewList.filter, query: reviewList.search, before_id: reviewList.cursor },
     loading: load.loading || load.isPreviousData,
-    ...(page &&
-      !openReviewUuid && { observation: describeEmailReviewsForAssistant(page, isArchived) }),
+    ...(loadedPage &&
+      !openReviewUuid && { observation: describeEmailReviewsForAssistant(loadedPage, isArchived) }),
   })
 
   const openEmailAccountSettings = () => host.open('profile', { initialSection: 'email_accounts' })
@@ -80,7 +80,7 @@ export default function EmailInboxPanel(props: EmailInboxPanelProps) {
         runningReview && (
           <ReviewProgress
             review={runningReview}
-            loadedAt={page?.loadedAt ?? 0}
+            loadedAt={loadedPage?.loadedAt ?? 0}
             disabled={action.busy}
             onCancel={() => runReviewAction(runningReview, 'cancel')}
           />
@@ -95,8 +95,8 @@ export default function EmailInboxPanel(props: EmailInboxPanelProps) {
           <div>
             <h3 data-qv-section-heading="">EMAIL INBOX TRIAGE</h3>
             <span>
-              {page && !load.isPreviousData
-                ? formatEmailReviewsOverview(page, isArchived)
+              {loadedPage && !load.isPreviousData
+                ? formatEmailReviewsOverview(loadedPage, isArchived)
                 : 'Your saved email updates'}
             </span>
           </div>

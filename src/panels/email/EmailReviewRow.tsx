@@ -29,9 +29,11 @@ export function EmailReviewRow({
   onAction,
   onOpen,
 }: ReviewRowProps) {
+  const isRunning = review.can_cancel
   // The user can remove several reviews without waiting, but not while another action is running.
   const canRemove = actionRunner.running.every(isRemovalActionKey)
-  const getRemovalButtonProps = (removal: ReviewAction) => ({
+  /** Restoring a review also removes it from the displayed list, which is the archive. */
+  const getRemovalButtonProps = (removal: 'archive' | 'restore' | 'delete') => ({
     busy: actionRunner.isBusy(getReviewActionKey(removal, review.uuid)),
     hidesRow: true,
     disabled: !canRemove,
@@ -43,7 +45,7 @@ export function EmailReviewRow({
       data-qv-record={`email review ${review.uuid}`}
       title={review.account_label}
       note={<ReviewFacts review={review} loadedAt={loadedAt} />}
-      below={review.can_cancel && <ProgressBar label={review.stage} value={review.percentage} />}
+      below={isRunning && <ProgressBar label={review.stage} value={review.percentage} />}
       onOpen={onOpen}
       actions={
         <RecordActions
@@ -69,7 +71,7 @@ export function EmailReviewRow({
               tone: 'danger',
               ...getRemovalButtonProps('delete'),
             },
-            review.can_cancel && {
+            isRunning && {
               icon: 'close',
               label: `Stop review for ${review.account_label}`,
               title: 'Stop this review',

@@ -24,7 +24,7 @@ interface FolderChooserProps {
   onChange: (chosen: string[]) => void
   /** Maximum number of folders that can be selected. */
   limit?: number
-  /** Text after the number of selected folders. */
+  /** Sentence after the number of selected folders. */
   caption?: string
   disabled?: boolean
   refreshing: boolean
@@ -41,7 +41,7 @@ export function FolderChooser(props: FolderChooserProps) {
     selectedFolders,
     onChange,
     limit = Infinity,
-    caption = '',
+    caption,
     disabled,
     refreshing,
     onRefresh,
@@ -77,7 +77,7 @@ export function FolderChooser(props: FolderChooserProps) {
           onClick={onRefresh}
         />
         <HintText as="span" role="status">
-          {selectedFolders.length} selected{caption}
+          {selectedFolders.length} selected{caption && `. ${caption}`}
         </HintText>
       </Toolbar>
       {children}

@@ -21,8 +21,8 @@ interface OpenReviewProps {
 /** The report of an email review, with buttons for the review itself. */
 export function OpenReview(props: OpenReviewProps) {
   const { reportRef, reviewUuid, threadId, reviewList, reviewActions, unsavedInput } = props
-  const { load, openReview } = reviewList
-  const isRunning = openReview?.can_cancel
+  const { load, openReview: review } = reviewList
+  const isRunning = review?.can_cancel
   return (
     <>
       <ErrorNotices loadState={load} actionRunner={reviewActions.action} />
@@ -32,17 +32,15 @@ export function OpenReview(props: OpenReviewProps) {
           ref={reportRef}
           reviewUuid={reviewUuid}
           threadId={threadId}
-          reviewButtons={
-            openReview && <ReviewButtons review={openReview} reviewActions={reviewActions} />
-          }
+          reviewButtons={review && <ReviewButtons review={review} reviewActions={reviewActions} />}
           onDeleted={reviewActions.handleOpenReviewDeleted}
         >
-          {openReview && isRunning && <ReviewPreview emails={openReview.preview} />}
-          {openReview && !isRunning && (
+          {review && isRunning && <ReviewPreview emails={review.preview} />}
+          {review && !isRunning && (
             <HintText>
-              Saved review from {formatDateTime(openReview.created_at)}. Findings reflect that
-              check, not the current mailbox.
-              {openReview.archived_at &&
+              Saved review from {formatDateTime(review.created_at)}. Findings reflect that check,
+              not the current mailbox.
+              {review.archived_at &&
                 ' This report is archived. Restore returns it to Recent reviews. Emails in your mailbox are unchanged.'}
             </HintText>
           )}

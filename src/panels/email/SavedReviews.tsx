@@ -22,13 +22,11 @@ interface SavedReviewsProps {
 
 /** The list of email reviews, with its filters. */
 export function SavedReviews({ reviewList, reviewActions, onOpen, onAsk }: SavedReviewsProps) {
-  const { load, page, reviews } = reviewList
+  const { load, loadedPage, reviews } = reviewList
   const { action } = reviewActions
-  const activeCount = page?.activeCount ?? 0
-  // The progress bar at the top of the panel already has a button to cancel the running review that
-  // it shows.
-  const countInProgressBar = reviewList.runningReview ? 1 : 0
-  const hasOtherActiveReviews = activeCount > countInProgressBar
+  const activeCount = loadedPage?.activeCount ?? 0
+  // The progress bar at the top of the panel already has a button that stops its own review.
+  const needsStopAllButton = activeCount > (reviewList.runningReview ? 1 : 0)
   return (
     <>
       <Toolbar>
@@ -46,7 +44,7 @@ export function SavedReviews({ reviewList, reviewActions, onOpen, onAsk }: Saved
           value={reviewList.search}
           onChange={reviewList.changeSearch}
         />
-        {hasOtherActiveReviews && (
+        {needsStopAllButton && (
           <Button
             size="small"
             icon="close"
@@ -58,7 +56,7 @@ export function SavedReviews({ reviewList, reviewActions, onOpen, onAsk }: Saved
         )}
       </Toolbar>
       <ListStatusMessages
-        loadState={{ ...load, hasMore: page?.hasMore ?? false }}
+        loadState={{ ...load, hasMore: loadedPage?.hasMore ?? false }}
         actionRunner={action}
         count={reviews.length}
         onClear={reviewList.search ? reviewList.clearFilters : null}
@@ -71,7 +69,7 @@ export function SavedReviews({ reviewList, reviewActions, onOpen, onAsk }: Saved
               actionRunner={action}
               onAction={reviewActions.runReviewAction}
               review={review}
-              loadedAt={page?.loadedAt ?? 0}
+              loadedAt={loadedPage?.loadedAt ?? 0}
               onOpen={() => onOpen(review.uuid)}
             />
           ))}

@@ -175,15 +175,13 @@ export const cancelAllEmailReviews = (thread_id: number | null) =>
 export const notifyChatOfReviewStart = (thread_id: number | null) =>
   emitAppEvent('quorvin:email-review-started', { thread_id })
 
-const STOPPED =
-  'Stop requested. A request already in progress may finish first; no further review results will be committed.'
-
 export const SUCCESS_MESSAGES: Record<ReviewAction, string> = {
   delete: 'Saved report deleted. Your emails have not changed.',
   archive:
     'Report archived. Find it under Archived to view or restore it. Your emails have not changed.',
   restore: 'Report restored to Recent reviews. Your emails have not changed.',
-  cancel: STOPPED,
+  cancel:
+    'Stop requested. A request already in progress may finish first; no further review results will be committed.',
   retry: 'Your review is queued.',
 }
 

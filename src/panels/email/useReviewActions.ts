@@ -48,49 +48,46 @@ export function useReviewActions({
 
   const runReviewAction = (review: EmailReviewRun, actionName: ReviewAction) => {
     if (actionName === 'delete' && !confirmAction(DELETE_QUESTION)) return
+    const reviewUuidAtStart = openReviewUuid
+    const isReviewOpen = review.uuid === reviewUuidAtStart
     const startAction = () =>
       void action.run(
         getReviewActionKey(actionName, review.uuid),
         review.account_label,
         async () => {
-          const response = await queueRequest(() =>
+          const { uuid: newReviewUuid } = await queueRequest(() =>
             performEmailReviewAction(review.uuid, actionName, threadId),
           )
           toast(SUCCESS_MESSAGES[actionName])
           if (actionName === 'retry') notifyChatOfReviewStart(threadId)
-          await showActionResult(review, actionName, response.uuid)
+
+          // A canceled review stays open. All other actions lead to the list. This includes a retry
+          // whose response doesn't name the new review, because the list contains it.
+          const closesReport = isReviewOpen && actionName !== 'cancel'
+          if (actionName === 'retry' && newReviewUuid)
+            await showNewReview(newReviewUuid, reviewUuidAtStart)
+          else if (closesReport) await closeReport(reviewUuidAtStart)
+          else await refresh()
         },
       )
     // Removing the open review closes its report, so ask about unsaved input before the request.
-    if (review.uuid === openReviewUuid && removesReview(actionName))
-      confirmLeavingReport(startAction)
+    if (isReviewOpen && removesReview(actionName)) confirmLeavingReport(startAction)
     else startAction()
   }
 
-  // Actions keep the functions of the render in which they started. For them, this is still the
-  // report that was open at that time.
-  const reviewUuidAtStart = openReviewUuid
-
-  const showActionResult = async (
-    review: EmailReviewRun,
-    actionName: ReviewAction,
-    newReviewUuid: string,
-  ) => {
-    if (actionName === 'retry' && newReviewUuid) return showNewReview(newReviewUuid)
-    // A canceled review stays open. All other actions lead to the list. This includes a retry whose
-    // response doesn't name the new review, because the list contains it.
-    const closesReport = review.uuid === reviewUuidAtStart && actionName !== 'cancel'
-    if (!closesReport || hasUserNavigated()) return refresh()
-    showReviewList()
-    return load.reload()
-  }
-
   /** Opens the report of a review that was just started, and asks about unsaved input first. */
-  const showNewReview = async (newReviewUuid: string) => {
-    if (hasUserNavigated()) return refresh()
+  const showNewReview = async (newReviewUuid: string, reviewUuidAtStart: string | null) => {
+    if (hasUserNavigated(reviewUuidAtStart)) return refresh()
     reviewList.clearFilters()
     if (newReviewUuid === reviewUuidAtStart) return refresh()
     return confirmLeavingReport(() => host.changeTarget({ runUuid: newReviewUuid }))
+  }
+
+  /** Shows the list instead of the open report. */
+  const closeReport = async (reviewUuidAtStart: string | null) => {
+    if (hasUserNavigated(reviewUuidAtStart)) return refresh()
+    showReviewList()
+    return load.reload()
   }
 
   const getCurrentReviewUuid = useStableCallback(() => openReviewUuid)
@@ -98,7 +95,8 @@ export function useReviewActions({
    * Returns whether the user has opened another report, or the list, since the action started. A
    * late response must not navigate then.
    */
-  const hasUserNavigated = () => getCurrentReviewUuid() !== reviewUuidAtStart
+  const hasUserNavigated = (reviewUuidAtStart: string | null) =>
+    getCurrentReviewUuid() !== reviewUuidAtStart
 
   return {
     action,
@@ -114,7 +112,10 @@ export function useReviewActions({
     handleCheckStarted({ uuid, created }: StartedCheck) {
       notifyChatOfReviewStart(threadId)
       toast(created ? 'Review queued.' : 'This check is already in progress.')
-      void showNewReview(uuid)
+      // The form calls the function of the render in which the user started the check, so this is
+      // the report that was open at that time.
+      const reviewUuidAtStart = openReviewUuid
+      void showNewReview(uuid, reviewUuidAtStart)
     },
     handleOpenReviewDeleted() {
       action.clearError()

@@ -22,11 +22,13 @@ export function useReviewList(openReviewUuid: string | null) {
     (signal) => loadReviewPage({ filter, search, cursor, selected: openReviewUuid }, signal),
     { keepPreviousData: true },
   )
-  const page = load.data
-  const reviews = page?.items ?? []
+  const loadedPage = load.data
+  const reviews = loadedPage?.items ?? []
+  const nextCursor = loadedPage?.nextCursor ?? null
   const openReview =
-    [page?.selected, ...reviews].find((review) => review && review.uuid === openReviewUuid) ?? null
-  const hasRunningReviews = page !== undefined && page.activeCount > 0 && !load.error
+    [loadedPage?.selected, ...reviews].find((review) => review && review.uuid === openReviewUuid) ??
+    null
+  const hasRunningReviews = loadedPage !== undefined && loadedPage.activeCount > 0 && !load.error
   usePoll(() => load.reload(), { everyMs: hasRunningReviews ? 1500 : 15_000 })
 
   const changeFilter = (newFilter: ReviewFilter) => {
@@ -35,13 +37,13 @@ export function useReviewList(openReviewUuid: string | null) {
   }
   return {
     load,
-    page,
+    loadedPage,
     reviews,
     /** The review whose report is open. Null until it has loaded. */
     openReview,
     /** Whether the open review no longer exists, although its report is still displayed. */
     isOpenReviewMissing:
-      openReviewUuid !== null && page !== undefined && !load.isPreviousData && !openReview,
+      openReviewUuid !== null && loadedPage !== undefined && !load.isPreviousData && !openReview,
     /**
      * The running review whose progress is displayed at the top: the open one, or else the first of
      * the list.
@@ -54,7 +56,7 @@ export function useReviewList(openReviewUuid: string | null) {
     search,
     cursor,
     pageNumber: cursors.length,
-    hasNextPage: page !== undefined && page.hasMore && page.nextCursor !== null,
+    hasNextPage: loadedPage?.hasMore === true && nextCursor !== null,
     changeFilter,
     changeSearch(newSearch: string) {
       setSearch(newSearch.trim())
@@ -69,7 +71,7 @@ export function useReviewList(openReviewUuid: string | null) {
         if (newPageNumber < current.length) return current.slice(0, newPageNumber)
         // A response only contains the start of the next page, so the list can't skip pages.
         // The button for the next page is only enabled if there is a next cursor.
-        return page && page.nextCursor !== null ? [...current, page.nextCursor] : current
+        return nextCursor === null ? current : [...current, nextCursor]
       }),
   }
 }

@@ -41,7 +41,7 @@ import { SubmittedExpenses } from './team/SubmittedExpenses.tsx'
 import { useExpenseData } from './useExpenseData.ts'
 import { useExpenseNavigation } from './useExpenseNavigation.ts'
 import { useReportExpensesToAssistant } from './useReportExpensesToAssistant.ts'
-import { getTitle, isEntryFormView, type ExpenseList, type View } from './views.ts'
+import { getTitle, type PanelContent } from './views.ts'
 import './expenses.css'
 
 interface ExpenseTrackerPanelProps extends PanelProps {
@@ -73,8 +73,8 @@ export default function ExpenseTrackerPanel(props: ExpenseTrackerPanelProps) {
     },
   })
   // `view` is the dashboard, or what the user has opened from it. `tab` is the selected tab of the
-  // dashboard. Together, they determine the `visibleList`, which is null while a form is open.
-  const { view, tab, visibleList, openView, openDashboard, returnToDashboard } = navigation
+  // dashboard. Together, they determine the `content` of the panel.
+  const { view, tab, content, openView, openDashboard, returnToDashboard } = navigation
   useScannedReceipts(isOpen, (files) => {
     uploads.addReceipt(files)
     navigation.showUpdatedTab('receipts')
@@ -141,7 +141,7 @@ export default function ExpenseTrackerPanel(props: ExpenseTrackerPanelProps) {
           />
         )
       }
-      footer={visibleList === 'entries' && getFooterText(entries.data, summary.data)}
+      footer={content === 'entries' && getFooterText(entries.data, summary.data)}
     >
       {isDashboard && (
         <>
@@ -156,14 +156,8 @@ export default function ExpenseTrackerPanel(props: ExpenseTrackerPanelProps) {
           />
         </>
       )}
-      <PanelMessages
-        view={view}
-        visibleList={visibleList}
-        action={action}
-        statement={statement}
-        uploads={uploads}
-      />
-      {visibleList === 'entries' && (
+      <PanelMessages content={content} action={action} statement={statement} uploads={uploads} />
+      {content === 'entries' && (
         <Expenses
           period={period}
           expenseData={expenseData}
@@ -186,7 +180,7 @@ export default function ExpenseTrackerPanel(props: ExpenseTrackerPanelProps) {
       {isPhone && isAllExpensesTab && entries.settled && summary.settled && (
         <ToolHint content={HINT} />
       )}
-      {visibleList === 'receipts' && (
+      {content === 'receipts' && (
         <UnsavedInputContext value={navigation.tabInputTracker}>
           <ReceiptsView
             period={period}
@@ -198,7 +192,7 @@ export default function ExpenseTrackerPanel(props: ExpenseTrackerPanelProps) {
           />
         </UnsavedInputContext>
       )}
-      {visibleList === 'submissions' && (
+      {content === 'submissions' && (
         <SubmittedExpenses
           key={tab}
           period={period}
@@ -209,7 +203,7 @@ export default function ExpenseTrackerPanel(props: ExpenseTrackerPanelProps) {
           onWithdrawn={returnToDashboard}
         />
       )}
-      {isEntryFormView(view) && (
+      {content === 'entry form' && (
         <UnsavedInputContext value={navigation.formInputTracker}>
           <ExpenseEntryView
             entry={view.at === 'edit' ? view.entry : null}
@@ -223,7 +217,7 @@ export default function ExpenseTrackerPanel(props: ExpenseTrackerPanelProps) {
           />
         </UnsavedInputContext>
       )}
-      {view.at === 'upload' && (
+      {content === 'statement import' && (
         <StatementDropArea busy={statement.busy} onFiles={statement.importFiles}>
           {statement.messages}
         </StatementDropArea>
@@ -233,24 +227,23 @@ export default function ExpenseTrackerPanel(props: ExpenseTrackerPanelProps) {
 }
 
 interface PanelMessagesProps {
-  view: View
-  visibleList: ExpenseList | null
+  content: PanelContent | null
   action: Action
   statement: StatementImporter
   uploads: Uploads
 }
 
 /** Errors and progress that the visible part of the panel doesn't show itself. */
-function PanelMessages({ view, visibleList, action, statement, uploads }: PanelMessagesProps) {
-  const isFormOpen = isEntryFormView(view) || view.at === 'upload'
+function PanelMessages({ content, action, statement, uploads }: PanelMessagesProps) {
+  const isFormOpen = content === 'entry form' || content === 'statement import'
   return (
     <>
       {/* The list of entries shows these errors itself. */}
-      {visibleList !== 'entries' && <ErrorNotices actionRunner={action} />}
+      {content !== 'entries' && <ErrorNotices actionRunner={action} />}
       {/* The progress would move the fields of an open form. */}
       {!isFormOpen && statement.busy && <BackgroundProgress>Reading statement…</BackgroundProgress>}
       {/* The import view shows these messages below its button. */}
-      {view.at !== 'upload' && statement.messages}
+      {content !== 'statement import' && statement.messages}
       <ReceiptUploadQueue uploads={uploads} isFormBelow={isFormOpen} />
     </>
   )

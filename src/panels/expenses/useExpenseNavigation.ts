@@ -2,7 +2,7 @@ import { useState } from 'react'
 import { useUnsavedInputTracker, useViewNavigation } from '../../kit/context/index.ts'
 import type { TeamAccess } from './expenses.ts'
 import { getExpenseTabs, type ExpenseTab } from './tabs.ts'
-import { DASHBOARD, getVisibleList, isEntryFormView, type View } from './views.ts'
+import { DASHBOARD, getPanelContent, type View } from './views.ts'
 
 interface NavigationOptions {
   access: TeamAccess | undefined
@@ -24,6 +24,8 @@ export function useExpenseNavigation({ access, clearMessages }: NavigationOption
   const tabs = getExpenseTabs(access)
   const tab = tabs.some(({ value }) => value === selectedTab) ? selectedTab : 'all'
 
+  const content = getPanelContent(view, tab)
+
   const openDashboard = (onOpened?: () => void) =>
     openView(DASHBOARD, () => {
       clearMessages()
@@ -36,7 +38,7 @@ export function useExpenseNavigation({ access, clearMessages }: NavigationOption
     tabs,
     tab,
     tabLabel: tabs.find(({ value }) => value === tab)?.label,
-    visibleList: getVisibleList(view, tab),
+    content,
     formInputTracker,
     tabInputTracker,
 
@@ -52,7 +54,7 @@ export function useExpenseNavigation({ access, clearMessages }: NavigationOption
     /** Shows a tab that has new content. If the user is filling in a form, it stays open. */
     showUpdatedTab(updatedTab: ExpenseTab) {
       setSelectedTab(updatedTab)
-      if (!isEntryFormView(view)) returnToDashboard()
+      if (content !== 'entry form') returnToDashboard()
     },
   }
 }

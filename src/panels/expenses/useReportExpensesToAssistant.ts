@@ -2,7 +2,7 @@ import { usePanelAdapter } from '../../kit/context/index.ts'
 import type { Period } from '../../lib/period.ts'
 import { getPeriodJsonForAssistant, type ExpenseEntry } from './expenses.ts'
 import { TAB_SCOPES, TAB_VIEWS, type ExpenseTab } from './tabs.ts'
-import { isEntryFormView, type View } from './views.ts'
+import type { View } from './views.ts'
 
 interface ReportedExpenses {
   view: View
@@ -16,6 +16,7 @@ interface ReportedExpenses {
 /** Tells the assistant what Expense Tracker shows, and which entries are selected. */
 export function useReportExpensesToAssistant(panel: ReportedExpenses) {
   const { view, tab, period, selectedIds, isLoading, isActionRunning } = panel
+  const isEntryFormOpen = view.at === 'add' || view.at === 'edit'
   usePanelAdapter({
     view: view.at === 'dashboard' ? TAB_VIEWS[tab] : view.at,
     selected: {
@@ -30,6 +31,6 @@ export function useReportExpensesToAssistant(panel: ReportedExpenses) {
     },
     loading: isLoading,
     // The panel's data isn't refreshed while this is true.
-    dirty: isEntryFormView(view) || isActionRunning,
+    dirty: isEntryFormOpen || isActionRunning,
   })
 }

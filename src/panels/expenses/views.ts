@@ -11,9 +11,6 @@ export type View =
 
 export const DASHBOARD: View = { at: 'dashboard' }
 
-/** Whether the view is the form for a new or existing expense or income. */
-export const isEntryFormView = ({ at }: View): boolean => at === 'add' || at === 'edit'
-
 export function getTitle(view: View, period: Period): string {
   switch (view.at) {
     case 'entries':
@@ -29,25 +26,26 @@ export function getTitle(view: View, period: Period): string {
   }
 }
 
-export type ExpenseList = 'entries' | 'receipts' | 'submissions'
+/** What the panel displays: one of its lists, or a form that replaces them. */
+export type PanelContent = ExpenseList | 'entry form' | 'statement import'
+type ExpenseList = 'entries' | 'receipts' | 'submissions'
 
-/**
- * Returns the list that the view shows, or to which the open submission belongs. Null for forms,
- * and for a submission that the user is no longer allowed to see.
- */
-export function getVisibleList(view: View, tab: ExpenseTab): ExpenseList | null {
-  const tabList = LIST_BY_TAB[tab]
+/** An open submission is displayed as a part of the list to which it belongs. */
+export function getPanelContent(view: View, tab: ExpenseTab): PanelContent | null {
   switch (view.at) {
     case 'dashboard':
-      return tabList
+      return LIST_BY_TAB[tab]
     case 'entries':
       return 'entries'
     case 'submission':
-      // If the user loses access to team expenses, another tab is selected while the submission is
-      // open.
-      return tabList === 'submissions' ? tabList : null
-    default:
-      return null
+      // If the user loses access to team expenses while the submission is open, another tab is
+      // selected. Its list doesn't contain the submission, so display nothing.
+      return LIST_BY_TAB[tab] === 'submissions' ? 'submissions' : null
+    case 'add':
+    case 'edit':
+      return 'entry form'
+    case 'upload':
+      return 'statement import'
   }
 }
 

@@ -15,16 +15,16 @@ import { replaceErrorMessage } from '../../../lib/http.ts'
 import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
 import { useLoadWithForcedRefresh } from '../useLoadWithForcedRefresh.ts'
 import {
-  buildCalendarSelectionActions,
+  buildDestinationActions,
   loadCalendarChoices,
   getSchedulePromptForAssistant,
-  type CalendarContext,
+  type DestinationContext,
   type CalendarDestinationChoice,
 } from './destinations.ts'
 import '../calendar.css'
 
 interface PickerProps {
-  kind: CalendarContext['kind']
+  kind: DestinationContext['kind']
   id?: string
   /** Name of the goal, plan or project whose calendar is chosen. */
   name?: string
@@ -67,15 +67,15 @@ function CalendarDestinationForm({
     loadCalendarChoices(context, isFresh, signal),
   )
   const action = useActionRunner()
-  const [selectionActions] = useState(buildCalendarSelectionActions)
-  const [userChoice, setUserChoice] = useState<string | null>(null)
+  const [destinationActions] = useState(buildDestinationActions)
+  const [userSelectedKey, setUserSelectedKey] = useState<string | null>(null)
   const [newName, setNewName] = useState(name ? `${name} Calendar` : 'My Calendar')
   const [successMessage, setSuccessMessage] = useState('')
   const { data } = load
-  const saved = data?.selection?.source_key
-  const currentPrimary = kind === 'primary' ? data?.primary?.source_key : undefined
-  const selected = userChoice ?? saved ?? currentPrimary ?? ''
-  const isCreating = selected === NEW_CALENDAR
+  const savedKey = data?.selection?.source_key
+  const currentPrimaryKey = kind === 'primary' ? data?.primary?.source_key : undefined
+  const selectedKey = userSelectedKey ?? savedKey ?? currentPrimaryKey ?? ''
+  const isCreating = selectedKey === NEW_CALENDAR
   const isIdle = !disabled && !action.busy
   /**
    * Returns whether the button of an action is disabled. Only one action can run at a time, so the
@@ -89,8 +89,9 @@ function CalendarDestinationForm({
       setSuccessMessage('')
       const revision = selection?.revision ?? 0
       try {
-        if (isCreating) await selectionActions.createAndSelect(context, newName, timezone, revision)
-        else await selectionActions.select(context, selected, revision)
+        if (isCreating)
+          await destinationActions.createAndSelect(context, newName, timezone, revision)
+        else await destinationActions.select(context, selectedKey, revision)
       } catch (failure) {
         if (!isCreating) throw failure
         throw replaceErrorMessage(
@@ -99,7 +100,7 @@ function CalendarDestinationForm({
         )
       }
       await load.reload()
-      setUserChoice(null)
+      setUserSelectedKey(null)
       setSuccessMessage(SUCCESS_MESSAGES[kind === 'primary' ? 'primary' : 'other'])
     })
 
@@ -123,10 +124,10 @@ function CalendarDestinationForm({
           <SelectField
             label={kind === 'primary' ? 'Primary calendar' : `Calendar for this ${kind}`}
             disabled={!isIdle}
-            options={getCalendarOptions(data, selected)}
-            value={selected}
-            onChange={(next) => {
-              setUserChoice(next)
+            options={getCalendarOptions(data, selectedKey)}
+            value={selectedKey}
+            onChange={(newKey) => {
+              setUserSelectedKey(newKey)
               setSuccessMessage('')
             }}
           />
@@ -143,7 +144,7 @@ function CalendarDestinationForm({
             <Button
               tone="primary"
               busy={action.isBusy('save')}
-              disabled={isButtonDisabled('save') || !selected || (isCreating && !newName.trim())}
+              disabled={isButtonDisabled('save') || !selectedKey || (isCreating && !newName.trim())}
               onClick={() => void saveCalendarDestination(data)}
             >
               {isCreating ? 'Create & select' : 'Save calendar'}
@@ -158,7 +159,7 @@ function CalendarDestinationForm({
             {kind !== 'primary' && onSchedule && (
               <Button
                 busy={action.isBusy('schedule')}
-                disabled={isButtonDisabled('schedule') || !saved || selected !== saved}
+                disabled={isButtonDisabled('schedule') || !savedKey || selectedKey !== savedKey}
                 onClick={() =>
                   void action.run('schedule', () =>
                     onSchedule(getSchedulePromptForAssistant(context, name)),
@@ -193,21 +194,18 @@ function CalendarDestinationForm({
  * Returns the calendars that the user can choose. If the saved calendar is no longer available, it
  * stays visible, but can't be selected again.
  */
-function getCalendarOptions(
-  data: CalendarDestinationChoice,
-  selectedCalendarKey: string,
-): SelectOption[] {
+function getCalendarOptions(data: CalendarDestinationChoice, selectedKey: string): SelectOption[] {
   const { choices, selection, primary } = data
   const isMissing =
-    selectedCalendarKey !== '' &&
-    selectedCalendarKey !== NEW_CALENDAR &&
-    !choices.some(({ source_key }) => source_key === selectedCalendarKey)
+    selectedKey !== '' &&
+    selectedKey !== NEW_CALENDAR &&
+    !choices.some(({ source_key }) => source_key === selectedKey)
   const missingLabel = selection
     ? 'Saved calendar — refresh or choose again'
     : primary?.name || 'Current calendar'
   return [
     { value: '', label: 'Choose a calendar…' },
-    ...(isMissing ? [{ value: selectedCalendarKey, label: missingLabel, disabled: true }] : []),
+    ...(isMissing ? [{ value: selectedKey, label: missingLabel, disabled: true }] : []),
     ...choices.map(({ source_key, name }) => ({ value: source_key, label: name })),
     { value: NEW_CALENDAR, label: 'Create a QV calendar…' },
   ]

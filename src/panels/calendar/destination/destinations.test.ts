@@ -1,5 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest'
-import { buildCalendarSelectionActions } from './destinations.ts'
+import { buildDestinationActions } from './destinations.ts'
 
 afterEach(() => vi.unstubAllGlobals())
 
@@ -16,7 +16,7 @@ test('creating and selecting a calendar creates it only once, even if selecting 
         : Response.json({ id: 31 })
     },
   )
-  const { createAndSelect } = buildCalendarSelectionActions()
+  const { createAndSelect } = buildDestinationActions()
   const goal = { kind: 'goal', id: '4' } as const
   const create = (name: string) => createAndSelect(goal, name, 'Asia/Tokyo', 0)
 

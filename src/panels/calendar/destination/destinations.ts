@@ -11,7 +11,7 @@ import {
 import { createRetryIdStore } from '../../../lib/retryIds.ts'
 import { calendarRequest, createCalendarWithRequestKey } from '../calendar.ts'
 
-export interface CalendarContext {
+export interface DestinationContext {
   kind: 'primary' | 'goal' | 'plan' | 'project'
   /**
    * Id of the goal, plan or project whose calendar is chosen. Empty for the user's primary
@@ -34,7 +34,7 @@ const readDestinations = object({
 export type CalendarDestinationChoice = Read<typeof readDestinations>
 
 export const loadCalendarChoices = (
-  { kind, id }: CalendarContext,
+  { kind, id }: DestinationContext,
   shouldSkipCache: boolean,
   signal: AbortSignal,
 ) =>
@@ -49,13 +49,13 @@ export const loadCalendarChoices = (
  * Returns functions that save which calendar a goal, plan or project uses, or which one is the
  * user's primary calendar. They can also create a new calendar for it.
  */
-export function buildCalendarSelectionActions() {
+export function buildDestinationActions() {
   // Keep the request ID after an error, so that a retry doesn't create the calendar again. Only
   // selecting the new calendar may have failed.
   const retryIds = createRetryIdStore({ neverExpires: true, shouldKeepId: () => true })
 
-  const saveSelectedCalendar = (
-    { kind, id }: CalendarContext,
+  const saveDestination = (
+    { kind, id }: DestinationContext,
     source_key: string,
     revision: number,
   ) =>
@@ -66,12 +66,17 @@ export function buildCalendarSelectionActions() {
     })
 
   return {
-    select: saveSelectedCalendar,
+    select: saveDestination,
     /**
      * Creates a calendar and selects it. If only selecting it fails, trying again with the same
      * name selects the calendar instead of creating a second one.
      */
-    createAndSelect(context: CalendarContext, newName: string, timezone: string, revision: number) {
+    createAndSelect(
+      context: DestinationContext,
+      newName: string,
+      timezone: string,
+      revision: number,
+    ) {
       const { kind, id } = context
       const calendar = {
         provider: 'qv' as const,
@@ -82,7 +87,7 @@ export function buildCalendarSelectionActions() {
       }
       return retryIds.send('calendar', calendar, async (request_key) => {
         const created = await createCalendarWithRequestKey({ ...calendar, request_key })
-        await saveSelectedCalendar(context, `qv:${created.id}`, revision)
+        await saveDestination(context, `qv:${created.id}`, revision)
       })
     },
   }
@@ -90,7 +95,7 @@ export function buildCalendarSelectionActions() {
 
 /** Returns a message with which the user asks the assistant to schedule a goal, plan or project. */
 export const getSchedulePromptForAssistant = (
-  { kind, id }: CalendarContext,
+  { kind, id }: DestinationContext,
   name: string,
 ): string =>
   `Help me schedule my saved ${kind} ${JSON.stringify(name)} (ID ${id}) using its saved calendar choice. Read the ${kind} and its calendar destination first. Ask only for missing dates, times or duration; then use the existing scheduling tools. Do not create duplicate events.`

@@ -27,6 +27,7 @@ function CalendarSection({ projectId }: { projectId: number }) {
   )
 }
 
+/** A separate component, so that nothing loads until the section is expanded for the first time. */
 function ProjectCalendar(props: { projectId: number; isOpen: boolean }) {
   const calendar = useCalendarState(props)
   return (

@@ -4,7 +4,7 @@ import {
   type CalendarEventDraft,
   type CalendarWorkspace,
   type LinkKind,
-} from '../calendar.ts'
+} from '../calendarRecords.ts'
 
 interface AdvancedFieldsProps {
   workspace: CalendarWorkspace

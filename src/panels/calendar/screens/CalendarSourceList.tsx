@@ -10,7 +10,8 @@ import {
   Notice,
   Row,
 } from '../../../kit/ui/index.ts'
-import { loadCalendarSources, saveCalendarSources, type CalendarSource } from '../calendar.ts'
+import { loadCalendarSources, saveCalendarSources } from '../calendar.ts'
+import type { CalendarSource } from '../calendarRecords.ts'
 import { getCalendarColorStyle } from '../labels.ts'
 import { DISCARD_QUESTION } from '../useCalendarScreens.ts'
 import type { CalendarState } from '../useCalendarState.ts'
@@ -115,9 +116,8 @@ export function CalendarSourceList({ calendar }: { calendar: CalendarState }) {
 }
 
 function getCalendarSourceLabel({ provider, calendar_type, scope }: CalendarSource): string {
+  if (provider === 'qv') return titleCaseKey(calendar_type || scope || 'personal')
   if (provider === 'local') return 'Linked dates'
   if (provider === 'gmail') return 'Google'
-  if (provider !== 'qv') return 'Outlook'
-  const kind = calendar_type || scope || 'personal'
-  return titleCaseKey(kind)
+  return 'Outlook'
 }

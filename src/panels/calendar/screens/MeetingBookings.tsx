@@ -10,7 +10,8 @@ import {
 import { titleCaseKey } from '../../../lib/text.ts'
 import { formatDateTime } from '../../../lib/time.ts'
 import { httpsUrlOrNull } from '../../../lib/urls.ts'
-import { retryOrCancelBooking, loadMeetingBookings, type MeetingBooking } from '../calendar.ts'
+import { retryOrCancelBooking, loadMeetingBookings } from '../calendar.ts'
+import type { MeetingBooking } from '../calendarRecords.ts'
 import type { CalendarState } from '../useCalendarState.ts'
 
 /** Lists the meetings that guests have booked on the user's public booking page. */

@@ -1,14 +1,14 @@
 import { useState } from 'react'
 import { useForm, useProjectLabelFormatter, type Form } from '../../../kit/data/index.ts'
 import { ColorField, FieldGrid, FormFooter, SelectField, TextField } from '../../../kit/ui/index.ts'
+import { createCalendar } from '../calendar.ts'
 import {
-  addCalendarOnce,
   getLinkedRecordName,
   type CalendarConnection,
   type CalendarKind,
   type Linkable,
   type NewCalendar,
-} from '../calendar.ts'
+} from '../calendarRecords.ts'
 import { DISCARD_QUESTION } from '../useCalendarScreens.ts'
 import type { CalendarState } from '../useCalendarState.ts'
 import { CalendarScreenHeader } from './CalendarScreenHeader.tsx'
@@ -41,7 +41,7 @@ export function NewCalendarForm({ calendar }: { calendar: CalendarState }) {
         link_id: type === 'goal' || type === 'plan' ? link_id : null,
         timezone: zone,
       }
-      await addCalendarOnce(newCalendar)
+      await createCalendar(newCalendar)
       await calendar.showSavedChange(SUCCESS_MESSAGE)
       return initialValues
     },

@@ -2,12 +2,8 @@ import { useState } from 'react'
 import { useActionRunner } from '../../../kit/data/index.ts'
 import { scrollOpenedElementIntoView } from '../../../kit/motion/index.ts'
 import { Notice, useAnnounceStateChange } from '../../../kit/ui/index.ts'
-import {
-  checkCalendarConflicts,
-  type CalendarEventDraft,
-  type ConflictReport,
-  type DraftIdentity,
-} from '../calendar.ts'
+import { checkCalendarConflicts } from '../calendar.ts'
+import type { CalendarEventDraft, ConflictReport, DraftIdentity } from '../calendarRecords.ts'
 import { getEventIdAndRevision } from '../drafts.ts'
 import type { CalendarEvent } from '../events.ts'
 
@@ -29,13 +25,12 @@ export function useConflictCheck(
     report: ConflictReport
   } | null>(null)
   const report = lastCheck?.checkedValues === currentValues ? lastCheck.report : null
-  // Only announce warnings, because screen readers already announce success notices.
-  useAnnounceStateChange(
-    report,
+  const warning =
     report &&
-      mayHaveConflicts(report) &&
-      `${getConflictReportText(report)} ${getConflictingEventNames(report)}`,
-  )
+    mayHaveConflicts(report) &&
+    `${getConflictReportText(report)} ${getConflictingEventNames(report)}`
+  // Only announce warnings, because screen readers already announce success notices.
+  useAnnounceStateChange(report, warning)
   return {
     report,
     isChecking,

@@ -51,7 +51,10 @@ export function useCancelOptions(
   const cancelEntireEvent = async () => {
     // If the displayed occurrence was already canceled, its revision is outdated. Any other
     // occurrence identifies the series as well.
-    await sendCancellation(calendar.findAnyOccurrence(event))
+    const latestEvent = calendar.findEventOrOtherOccurrence(event)
+    // If an earlier cancellation has worked although its response was lost, the service responds
+    // with 404 now, which counts as a success.
+    await sendCancellation(latestEvent)
     await showResult('Event cancelled.')
   }
 

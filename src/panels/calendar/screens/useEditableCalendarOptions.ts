@@ -1,5 +1,5 @@
 import { useProjectLabelFormatter } from '../../../kit/data/index.ts'
-import { getEditableCalendars, type CalendarWorkspace } from '../calendar.ts'
+import { getEditableCalendars, type CalendarWorkspace } from '../calendarRecords.ts'
 
 /**
  * Options of a select field for the Quorvin calendars that the user can edit. With a project's id,
@@ -13,7 +13,7 @@ export function useEditableCalendarOptions(
   const getLabel = useProjectLabelFormatter(calendars)
   return calendars.map(({ id, name, project_id }) => ({
     value: id,
-    // If several calendars have the same name, the company of their project is added to it.
+    // If several calendars have the same name, `getLabel` adds the company of their project.
     label: `QV Cal: ${getLabel({ id: project_id, name })}`,
   }))
 }

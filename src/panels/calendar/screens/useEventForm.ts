@@ -1,7 +1,8 @@
 import { useState } from 'react'
 import { useClock, useVersionedForm } from '../../../kit/data/index.ts'
 import { createUuid } from '../../../lib/ids.ts'
-import { saveCalendarEvent, type CalendarEventDraft } from '../calendar.ts'
+import { saveCalendarEvent } from '../calendar.ts'
+import type { CalendarEventDraft } from '../calendarRecords.ts'
 import { createDraftFromEvent, getEventIdAndRevision } from '../drafts.ts'
 import type { CalendarEvent } from '../events.ts'
 import { getDraftChangesForNewStart, getLastDayOfEvent } from '../eventTimes.ts'
@@ -23,10 +24,12 @@ export function useEventForm({ calendar, editedEvent, draft }: EventFormOptions)
   // Identifies this event, so that saving it again after an error doesn't create a second one. The
   // key is part of the form's values, so that it is kept together with the input.
   const [request_key] = useState(createUuid)
-  const { newEventDraft, updateAfterMidnight } = useNewEventDraft(draft, calendar.period.getToday)
+  const today = useClock(60_000, (now) => calendar.period.getToday(new Date(now)))
+  /** The initial values of a new event, and the date on which they were last updated. */
+  const [newEvent, setNewEvent] = useState({ draft, updatedOn: today })
 
   const getFormValues = (event: CalendarEvent | null) => ({
-    ...(event ? createDraftFromEvent(event, calendar.period.anchor) : newEventDraft),
+    ...(event ? createDraftFromEvent(event, calendar.period.anchor) : newEvent.draft),
     request_key,
   })
   const saveEvent = async (
@@ -38,38 +41,29 @@ export function useEventForm({ calendar, editedEvent, draft }: EventFormOptions)
     await calendar.showSavedChange('Event saved in Quorvin.', firstDay, lastDay)
   }
   // Editing a repeating event changes the whole series, so any occurrence will do.
-  const latestEvent = editedEvent && calendar.findAnyOccurrence(editedEvent)
+  const latestEvent = editedEvent && calendar.findEventOrOtherOccurrence(editedEvent)
   const { form, base: savedEvent } = useVersionedForm(latestEvent, getFormValues, saveEvent, {
     createsRecord: !editedEvent,
     onSaved: calendar.showCalendar,
     question: 'Discard this unsaved event?',
   })
-  if (!form.dirty) updateAfterMidnight()
+  // Update the initial values after midnight, unless the user has edited them. Do this during the
+  // render, so that the form never shows the previous day.
+  if (newEvent.updatedOn !== today && !form.dirty) {
+    const updatedDraft = moveDraftToToday(newEvent.draft, newEvent.updatedOn, today)
+    setNewEvent({ draft: updatedDraft, updatedOn: today })
+  }
 
   return { form, savedEvent }
 }
 
-/**
- * Holds the initial values of a new event. If the event is planned for today, `updateAfterMidnight`
- * moves it to the new day. Call it during the render, so that the form never shows the previous day.
- */
-function useNewEventDraft(initialDraft: CalendarEventDraft, getToday: (now: Date) => string) {
-  const today = useClock(60_000, (now) => getToday(new Date(now)))
-  const [{ newEventDraft, lastUpdate }, setState] = useState({
-    newEventDraft: initialDraft,
-    /** The date on which the draft was created or last updated. */
-    lastUpdate: today,
-  })
-
-  function updateAfterMidnight() {
-    if (today === lastUpdate) return
-    const { start } = newEventDraft
-    const wasPlannedForToday = start.startsWith(lastUpdate)
-    const changes = wasPlannedForToday
-      ? getDraftChangesForNewStart(newEventDraft, today + start.slice(10))
-      : {}
-    setState({ newEventDraft: { ...newEventDraft, ...changes }, lastUpdate: today })
-  }
-
-  return { newEventDraft, updateAfterMidnight }
+/** Moves an event that was planned for the previous day to the new one. Others keep their day. */
+function moveDraftToToday(
+  draft: CalendarEventDraft,
+  previousToday: string,
+  today: string,
+): CalendarEventDraft {
+  const { start } = draft
+  if (!start.startsWith(previousToday)) return draft
+  return { ...draft, ...getDraftChangesForNewStart(draft, today + start.slice(10)) }
 }

@@ -16,6 +16,9 @@ import {
 import { getOutdatedCalendars } from './OutdatedCalendarsNotice.tsx'
 import type { ViewProps } from './CalendarOverview.tsx'
 
+/** Number of events that are rendered at first, and then each time the user scrolls to the end. */
+const ENTRIES_PER_BATCH = 80
+
 /** Lists the days that have events, with details of each event. */
 export function Agenda({ calendar }: ViewProps) {
   const { zone, canAdd } = calendar
@@ -24,7 +27,8 @@ export function Agenda({ calendar }: ViewProps) {
   const entries = days.flatMap((day) =>
     (eventsByDay.get(day) ?? []).map((event) => ({ day, event })),
   )
-  const renderedEntries = useIncrementallyRenderedList(entries, days[0], 80)
+  const [firstDay] = days
+  const renderedEntries = useIncrementallyRenderedList(entries, firstDay, ENTRIES_PER_BATCH)
   if (entries.length === 0) return <EmptyAgenda calendar={calendar} />
 
   const renderedDays = new Set(renderedEntries.items.map(({ day }) => day))

@@ -12,7 +12,7 @@ import {
 } from '../../../kit/ui/index.ts'
 import { formatCountWithNoun } from '../../../lib/text.ts'
 import { formatDateTime, formatTimeZoneName } from '../../../lib/time.ts'
-import type { CalendarCoverage } from '../calendar.ts'
+import type { CalendarCoverage } from '../calendarRecords.ts'
 import type { CalendarView } from '../days.ts'
 import type { EventFilter } from '../events.ts'
 import { getCalendarColorStyle, formatMonthAndYear, formatShortWeekdayAndDate } from '../labels.ts'
@@ -139,6 +139,7 @@ function CalendarHeading({ calendar, hint }: ViewProps & { hint: ReactNode }) {
   const { events, search } = calendar.eventSearch
   const count = formatCountWithNoun(events.length, 'event')
   useAnnounceResultCount(events.length, search)
+  const isLoading = load.isPreviousData || load.loading
   const isComplete = getOutdatedCalendars(coverage).length === 0
   return (
     <Toolbar className="qv-cal-heading">
@@ -148,8 +149,8 @@ function CalendarHeading({ calendar, hint }: ViewProps & { hint: ReactNode }) {
             ? formatMonthAndYear(anchor)
             : `${formatShortWeekdayAndDate(days[0]!)} – ${formatShortWeekdayAndDate(days.at(-1)!)}`}
         </h3>
-        <small role={load.isPreviousData || load.loading ? 'status' : undefined}>
-          {load.isPreviousData || load.loading
+        <small role={isLoading ? 'status' : undefined}>
+          {isLoading
             ? 'Working…'
             : load.data &&
               `${formatTimeZoneName(zone)} · ${count} ${isComplete ? 'in this window' : 'loaded'}`}
@@ -163,11 +164,13 @@ function CalendarHeading({ calendar, hint }: ViewProps & { hint: ReactNode }) {
 
 /** Shows which color belongs to which calendar. */
 function CalendarColorLegend({ calendar }: ViewProps) {
-  const sources = new Map(calendar.eventSearch.events.map((event) => [event.source_key, event]))
-  if (sources.size === 0) return null
+  const { events } = calendar.eventSearch
+  // An event contains the name and color of its calendar, so one event of each calendar is enough.
+  const eventByCalendar = new Map(events.map((event) => [event.source_key, event]))
+  if (eventByCalendar.size === 0) return null
   return (
     <ul className="qv-cal-legend" aria-label="Calendar colors">
-      {[...sources.values()].map((event) => (
+      {[...eventByCalendar.values()].map((event) => (
         <li key={event.source_key} style={getCalendarColorStyle(event)}>
           <i className="qv-cal-dot" />
           {event.calendar_name}

@@ -1,5 +1,5 @@
 import { Button, Notice } from '../../../kit/ui/index.ts'
-import type { CalendarCoverage } from '../calendar.ts'
+import type { CalendarCoverage } from '../calendarRecords.ts'
 import type { ViewProps } from './CalendarOverview.tsx'
 
 export const getOutdatedCalendars = (coverage: readonly CalendarCoverage[]) =>

@@ -31,7 +31,7 @@ export function WeekView({ calendar }: ViewProps) {
   const { eventsByDay } = calendar.eventSearch
   return (
     // Each week is remounted, so that it starts scrolled to the morning.
-    <div key={days[0]} ref={scrollToMorning} className="qv-cal-week">
+    <div key={days[0]} ref={initializeWeekElement} className="qv-cal-week">
       <div className="qv-cal-week-top">
         <div className="qv-cal-columns">
           <span className="qv-cal-hours" />
@@ -73,7 +73,7 @@ export function WeekView({ calendar }: ViewProps) {
  * Scrolls the week view to 7 AM. If the week is wider than the screen, also scrolls to today. Also
  * keeps the CSS variable for the height of the header up to date.
  */
-function scrollToMorning(weekElement: HTMLElement | null) {
+function initializeWeekElement(weekElement: HTMLElement | null) {
   const header = weekElement?.querySelector<HTMLElement>('.qv-cal-week-top')
   const hours = weekElement?.querySelector<HTMLElement>('.qv-cal-hours')
   if (!weekElement || !header || !hours) return undefined

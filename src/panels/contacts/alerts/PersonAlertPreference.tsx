@@ -30,10 +30,10 @@ const request = createHttpClient({
 /** Switch that turns immediate alerts for messages and calls from this person on or off. */
 export default memo(function PersonAlertPreference(props: PersonAlertPreferenceProps) {
   const { type, id, name } = props
-  const address = path`/${type}/${id}`
+  const url = path`/${type}/${id}`
   const alerts = useLoad(
-    ['person alerts', address],
-    (signal) => request(address, { signal, read: readAlerts }),
+    ['person alerts', url],
+    (signal) => request(url, { signal, read: readAlerts }),
     // Reload when contacts or leads change, because alerts become possible once a person has an
     // email address or phone number.
     { reloadOn: ['contacts', 'lead_tracker'] },
@@ -41,8 +41,8 @@ export default memo(function PersonAlertPreference(props: PersonAlertPreferenceP
   const action = useActionRunner()
   const state = alerts.data
   const saveAlertPreference = (enabled: boolean) =>
-    action.run('turn', name, async () => {
-      const saved = await request(address, {
+    action.run('save', name, async () => {
+      const saved = await request(url, {
         method: 'PATCH',
         read: readAlerts,
         json: { enabled, version: state?.watch?.version ?? 0 },

@@ -15,6 +15,7 @@ interface ContactEditPanelProps extends PanelProps {
 export default function ContactEditPanel(props: ContactEditPanelProps) {
   const { contactId, personalOnly, onSaved, ...frame } = props
   const isNew = contactId === 'new'
+  /** Whether a new contact was saved. Its form then stays open for editing. */
   const [isCreated, setCreated] = useState(false)
   const load = useLoadRecord(
     ['contact to edit', contactId],

@@ -1,6 +1,5 @@
 import { useState, type ReactNode } from 'react'
 import { usePanelAdapter } from '../../../kit/context/index.ts'
-import { createNotesConflictCheck, useVersionedForm } from '../../../kit/data/index.ts'
 import { AnimatedCollapse } from '../../../kit/motion/index.ts'
 import {
   Button,
@@ -12,78 +11,27 @@ import {
   TextAreaField,
   TextField,
 } from '../../../kit/ui/index.ts'
-import { emitAppEvent } from '../../../lib/events.ts'
-import { contactName, type ContactDetail, type Visibility } from '../contacts.ts'
+import type { Visibility } from '../contacts.ts'
 import { OriginalMessageButton } from '../view/OriginalMessageButton.tsx'
 import { AdditionalContactRows } from './AdditionalContactRows.tsx'
 import { CompanyField } from './CompanyField.tsx'
-import {
-  CONTACT_STATUS_OPTIONS,
-  CONTACT_TYPE_OPTIONS,
-  createContact,
-  toContactDraft,
-  EMPTY_CONTACT,
-  hasAddress,
-  saveContact,
-  type ContactDraft,
-} from './draft.ts'
+import { CONTACT_STATUS_OPTIONS, CONTACT_TYPE_OPTIONS, hasAddress } from './draft.ts'
+import { useContactForm, type ContactFormOptions } from './useContactForm.ts'
 import './contact-form.css'
 
-interface ContactFormProps {
-  /** The contact to edit. Undefined for a new one. */
-  detail?: ContactDetail
-  personalOnly: boolean
-  /** Called after each save, even if the user has typed more in the meantime. */
-  onChanged: (contact: ContactDraft) => void
-  /** Called when all input in the contact form is saved. */
-  onSaved: () => void
+interface ContactFormProps extends ContactFormOptions {
   onClose: () => void
 }
 
 export function ContactForm(props: ContactFormProps) {
-  const { detail, personalOnly, onSaved, onChanged, onClose } = props
-  const [id, setId] = useState(detail?.contact.id ?? null)
-  const [wasSaved, setWasSaved] = useState(false)
-  const [isLinking, setLinking] = useState(false)
-  const saved = detail ? toContactDraft(detail.contact) : EMPTY_CONTACT
-  const [isAddressOpen, setAddressOpen] = useState(() => hasAddress(saved))
-  const [throwIfNotesConflict] = useState(createNotesConflictCheck)
-
-  const createContactFromForm = async (draft: ContactDraft) => {
-    const newId = await createContact(draft, personalOnly)
-    setId(newId)
-    const name = contactName(draft)
-    emitAppEvent('quorvin:record-made', { resource: 'contacts', id: newId, name })
-    return draft
-  }
-  const { form } = useVersionedForm(
-    saved,
-    (contact) => contact,
-    async (draft, originalContact, changes) => {
-      setWasSaved(false)
-      const contact =
-        id === null
-          ? await createContactFromForm(draft)
-          : await saveContact(id, changes, personalOnly, (latestNotes) =>
-              throwIfNotesConflict(latestNotes, draft.notes, originalContact.notes),
-            )
-      setWasSaved(true)
-      // The contact is now linked to the selected company, so replace the company search with the
-      // text field that shows the company's name.
-      if (draft.connect_company_id !== null) setLinking(false)
-      onChanged(contact)
-      return contact
-    },
-    {
-      createsRecord: false,
-      onSaved,
-      checks: { first_name: 'First name is required.' },
-    },
-  )
+  const { detail, personalOnly, onClose } = props
+  const { form, contactId, wasSaved, isLinkingCompany, setLinkingCompany } = useContactForm(props)
+  const [isAddressOpen, setAddressOpen] = useState(() => hasAddress(form.values))
   usePanelAdapter({
     view: isAddressOpen ? 'edit:address' : 'edit',
-    selected: { contact_id: id },
-    dirty: id === null || form.saving,
+    selected: { contact_id: contactId },
+    // The form reports unsaved input itself. A new contact counts as unsaved from the start.
+    dirty: contactId === null || form.saving,
   })
 
   const { field } = form
@@ -147,8 +95,8 @@ export function ContactForm(props: ContactFormProps) {
             selectedId={form.values.connect_company_id}
             relationships={detail?.company_relationships}
             onChange={form.change}
-            isLinking={isLinking}
-            onLinking={setLinking}
+            isLinking={isLinkingCompany}
+            onLinking={setLinkingCompany}
           />
           <TextField label="Job Title" placeholder="Marketing Director" {...field('job_title')} />
         </FieldGrid>
@@ -166,7 +114,7 @@ export function ContactForm(props: ContactFormProps) {
           help="Quorvin can reference these notes when you ask about this contact in chat."
           {...field('notes')}
         />
-        <OriginalMessageButton request={detail?.original_request} />
+        <OriginalMessageButton originalRequest={detail?.original_request} />
       </EditSection>
       <Section title="Address (optional)" collapsible="never" toolGroup="people">
         <div>
@@ -189,7 +137,7 @@ export function ContactForm(props: ContactFormProps) {
       </Section>
       <FormFooter
         form={form}
-        saveLabel={id === null ? 'Create Contact' : 'Save Changes'}
+        saveLabel={contactId === null ? 'Create Contact' : 'Save Changes'}
         onCancel={onClose}
       >
         <span role="status">{wasSaved && !form.dirty && '✓ Saved'}</span>

@@ -120,25 +120,24 @@ export async function createContact(draft: ContactDraft, personalOnly: boolean):
  * Saves the changed fields of a contact. Calls `checkNotes` with the latest notes before they are
  * overwritten, so that it can stop the save by throwing an error.
  */
-export const saveContact = (
+export function saveContact(
   contactId: number,
-  changed: Partial<ContactDraft>,
+  changes: Partial<ContactDraft>,
   personalOnly: boolean,
-  checkNotes: (latest: string) => void,
-) =>
-  patchLatestRecord(
-    async () => {
-      const latest = toContactDraft((await loadContact(contactId)).contact)
-      if (changed.notes !== undefined) checkNotes(latest.notes)
-      return latest
-    },
-    changed,
-    async (draft) => {
-      const json = getContactRequestBody(draft, personalOnly)
-      await request(path`/${contactId}/save-json`, { method: 'POST', json, ...SAVE_ERROR })
-      return draft
-    },
-  )
+  checkNotes: (latestNotes: string) => void,
+): Promise<ContactDraft> {
+  const loadLatestDraft = async () => {
+    const latest = toContactDraft((await loadContact(contactId)).contact)
+    if (changes.notes !== undefined) checkNotes(latest.notes)
+    return latest
+  }
+  const saveWholeDraft = async (draft: ContactDraft) => {
+    const json = getContactRequestBody(draft, personalOnly)
+    await request(path`/${contactId}/save-json`, { method: 'POST', json, ...SAVE_ERROR })
+    return draft
+  }
+  return patchLatestRecord(loadLatestDraft, changes, saveWholeDraft)
+}
 
 const readCompanyOption = object({ id, company_name: text })
 

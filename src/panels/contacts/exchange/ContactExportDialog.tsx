@@ -37,11 +37,13 @@ export function ContactExportDialog({
   const visibleRows = useIncrementallyRenderedList(rows, preview?.token)
   const selected = new Set(selectedKeys)
   const isTooMany = selectedKeys.length > MAX_FOR_CRM
-  const canCopy = rows.some(
-    ({ key, email, subscription_status }) =>
-      selected.has(key) && email && subscription_status !== 'opted_out',
-  )
-  const cannotExport = action.busy || selectedKeys.length === 0
+  const canExport = !action.busy && selectedKeys.length > 0
+  const canCopyAddresses =
+    canExport &&
+    rows.some(
+      ({ key, email, subscription_status }) =>
+        selected.has(key) && email && subscription_status !== 'opted_out',
+    )
   const changeEmailOnly = async (newValue: boolean) => {
     onEmailOnlyChange(newValue)
     const isLoaded = await exportState.loadPreview(newValue)
@@ -122,13 +124,13 @@ export function ContactExportDialog({
       <DialogFooter>
         {preview?.crm_available && (
           <Button
-            disabled={cannotExport || isTooMany}
+            disabled={!canExport || isTooMany}
             onClick={() => void exportState.prepareCrmHandoff()}
           >
             Prepare CRM handoff
           </Button>
         )}
-        <Button disabled={action.busy || !canCopy} onClick={() => void exportState.copyAddresses()}>
+        <Button disabled={!canCopyAddresses} onClick={() => void exportState.copyAddresses()}>
           Copy email addresses
         </Button>
         {fileUrl ? (
@@ -138,7 +140,7 @@ export function ContactExportDialog({
         ) : (
           <Button
             tone="primary"
-            disabled={cannotExport}
+            disabled={!canExport}
             onClick={() => void exportState.prepareFile()}
           >
             Prepare CSV

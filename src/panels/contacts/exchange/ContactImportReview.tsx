@@ -59,8 +59,8 @@ export function ContactImportReview(props: ReviewProps) {
       }
     })
 
-  const loadedResults = Object.values(results)
-  const savedCount = loadedResults.filter((result) => result?.status === 'saved').length
+  const importResults = Object.values(results)
+  const savedCount = importResults.filter((result) => result?.status === 'saved').length
   const selectedIndexSet = new Set(selectedIndices)
   return (
     <>
@@ -88,9 +88,9 @@ export function ContactImportReview(props: ReviewProps) {
         ))}
         <LoadMoreAtListEnd list={visibleRows} />
       </div>
-      {loadedResults.length > 0 && (
+      {importResults.length > 0 && (
         <p role="status">
-          {savedCount} saved · {loadedResults.length - savedCount} skipped or need attention
+          {savedCount} saved · {importResults.length - savedCount} skipped or need attention
         </p>
       )}
       <ErrorNotices actionRunner={action} />

@@ -21,7 +21,8 @@ export const readImportPreview = object({
   token: idAsIs,
   rows: list(
     object({
-      index: (value) => optional(number)(value) ?? undefined,
+      // Leave out rows without an index, because they couldn't be imported.
+      index: number.readOrUndefined,
       /** Import status of the contact. Only contacts with the status `new` can be imported. */
       status: text,
       reason: text,

@@ -14,6 +14,13 @@ import {
   type ExportRow,
 } from './exchange.ts'
 
+interface PreparedExport {
+  fileUrl: string
+  crmHandoffResults: CrmHandoffResult[]
+}
+
+const NOTHING_PREPARED: PreparedExport = { fileUrl: '', crmHandoffResults: [] }
+
 /**
  * Loads the people who can be exported, and prepares a file or a CRM handoff for the selected ones.
  */
@@ -103,10 +110,3 @@ export function useContactExport(filters: object, initialEmailOnly: boolean) {
       }),
   }
 }
-
-interface PreparedExport {
-  fileUrl: string
-  crmHandoffResults: CrmHandoffResult[]
-}
-
-const NOTHING_PREPARED: PreparedExport = { fileUrl: '', crmHandoffResults: [] }

@@ -47,11 +47,11 @@ export default function ContactsPanel(props: ContactsPanelProps) {
   useNewRecordToast('contacts', onView)
   const { scope, search, type } = filters
   const isStaff = scope === 'staff'
-  const { contacts, staff, loadState, displayedCount, totalCount } = useContactList(filters)
+  const { contacts, staff, displayedList, displayedCount, totalCount } = useContactList(filters)
   usePanelAdapter({
     view: scope,
     filters: { search, type },
-    loading: loadState.loading,
+    loading: displayedList.loading,
     dirty: isImporting,
   })
 
@@ -89,7 +89,7 @@ export default function ContactsPanel(props: ContactsPanelProps) {
       icon="person"
       title={personalOnly ? 'Contacts' : 'Customers & Contacts'}
       note={
-        loadState.isPreviousData
+        displayedList.isPreviousData
           ? '…'
           : totalCount !== undefined &&
             formatCountWithNoun(totalCount, isStaff ? 'team member' : 'contact')
@@ -126,7 +126,7 @@ export default function ContactsPanel(props: ContactsPanelProps) {
         </SecondarySections>
       )}
       <ListStatusMessages
-        loadState={loadState}
+        loadState={displayedList}
         count={displayedCount}
         totalCount={totalCount}
         empty={
@@ -144,7 +144,7 @@ export default function ContactsPanel(props: ContactsPanelProps) {
         }
         onClear={isFiltered && (() => changeFilters({ search: '', type: '' }))}
       >
-        <VirtualList aria-busy={loadState.isPreviousData}>
+        <VirtualList aria-busy={displayedList.isPreviousData}>
           {isStaff
             ? staff.data?.map((member) => <StaffRow key={member.id} member={member} />)
             : contacts.items.map((contact) => (

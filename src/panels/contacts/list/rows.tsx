@@ -64,7 +64,7 @@ export function ContactRow(props: ContactRowProps) {
             await deleteContact(id)
             onDeleted(id)
           }}
-          trigger={({ onClick, ref }) => (
+          trigger={({ onClick: askForConfirmation, ref }) => (
             <RecordActions
               name={name}
               actions={[
@@ -80,7 +80,7 @@ export function ContactRow(props: ContactRowProps) {
                   label: `Delete ${name}`,
                   title: 'Delete contact',
                   tone: 'danger',
-                  onSelect: onClick,
+                  onSelect: askForConfirmation,
                   ref,
                 },
               ]}

@@ -19,20 +19,21 @@ export function useContactList(filters: ContactFilters) {
     keepPreviousData: true,
     reloadOn: ['contacts'],
   })
-  const loadState = isStaff ? staff : contacts
+  const displayedList = isStaff ? staff : contacts
 
   /** The last tab whose entries have loaded. Differs from `scope` while a new tab is loading. */
   const [loadedScope, setLoadedScope] = useState(scope)
   const isLoadingTab = loadedScope !== scope
-  const hasTabLoaded = loadState.data !== undefined && !loadState.isPreviousData
+  const hasTabLoaded = displayedList.data !== undefined && !displayedList.isPreviousData
+  // Set this during the render, so that the new list appears immediately.
   if (isLoadingTab && hasTabLoaded) setLoadedScope(scope)
 
   const loadedCount = isStaff ? staff.data?.length : contacts.items.length
   return {
     contacts,
     staff,
-    /** Load state of the displayed list, which is either `contacts` or `staff`. */
-    loadState,
+    /** Either `contacts` or `staff`. */
+    displayedList,
     /**
      * Number of entries to display. Undefined while another tab is loading, which hides the
      * contacts of the previous one: they would still be clickable, and move when the response

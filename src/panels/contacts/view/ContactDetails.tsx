@@ -50,7 +50,7 @@ export function ContactDetails({ detail, personalOnly, onLead, onList }: Contact
           <HintText>
             Quorvin can reference these notes when you ask about this contact in chat.
           </HintText>
-          <OriginalMessageButton request={request} />
+          <OriginalMessageButton originalRequest={request} />
         </ContactSection>
       )}
       {address.length > 0 && (

@@ -29,34 +29,29 @@ export function ContactSharingDialog({ contactId, name, onClose }: SharingDialog
   )
   const { candidates = [], sharedUserIds: savedUserIds = [] } = sharing.data ?? {}
   const [warning, setWarning] = useState<string | null>(null)
-  /**
-   * Set by each save. After a warning, the dialog stays open to show it. This is a ref, because
-   * `onSaved` runs before `warning` has its new value.
-   */
-  const shouldClose = useRef(true)
-  const form = useForm(
-    NO_CHANGES,
-    async (change) => {
-      setWarning(null)
-      const newUserIds = applySharingChange(savedUserIds, change)
-      const newWarning = await saveContactSharing(contactId, newUserIds, savedUserIds)
-      sharing.setData((loaded) => ({
-        ...loaded,
-        sharedUserIds: newUserIds.toSorted((a, b) => a - b),
-      }))
-      setWarning(newWarning)
-      shouldClose.current = newWarning === null
-      return NO_CHANGES
-    },
-    {
-      // Makes the form read-only while saving. Added people are notified immediately, so the
-      // selection can't be corrected anymore.
-      createsRecord: true,
-      onSaved: () => {
-        if (shouldClose.current) onClose()
-      },
-    },
-  )
+  /** Like `warning`, but `onSaved` can already read it, although it runs before the next render. */
+  const latestWarning = useRef<string | null>(null)
+
+  const saveSharing = async (change: SharingChange) => {
+    setWarning(null)
+    const newUserIds = applySharingChange(savedUserIds, change)
+    latestWarning.current = await saveContactSharing(contactId, newUserIds, savedUserIds)
+    sharing.setData((loaded) => ({
+      ...loaded,
+      sharedUserIds: newUserIds.toSorted((a, b) => a - b),
+    }))
+    setWarning(latestWarning.current)
+    return NO_CHANGES
+  }
+  const closeUnlessWarned = () => {
+    if (latestWarning.current === null) onClose()
+  }
+  const form = useForm(NO_CHANGES, saveSharing, {
+    onSaved: closeUnlessWarned,
+    // Makes the checkboxes read-only during the save. Added people are notified immediately, so the
+    // selection can't be corrected anymore.
+    createsRecord: true,
+  })
   const selectedUserIds = applySharingChange(savedUserIds, form.values)
   return (
     <EditFormDialog

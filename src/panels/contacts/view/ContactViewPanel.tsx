@@ -42,7 +42,7 @@ interface ContactViewPanelProps extends PanelProps {
 export default function ContactViewPanel(props: ContactViewPanelProps) {
   const { contactId, personalOnly, onEdit, onRemoved, onLead, onList, ...frame } = props
   const [dialog, setDialog, closeDialog] = useOpenDialogState<'share' | 'merge'>()
-  const [isAsking, setAsking] = useState(false)
+  const [isConfirmingDeletion, setConfirmingDeletion] = useState(false)
   const isPhone = useIsPhone()
   const load = useLoadRecord(
     ['contact', contactId],
@@ -57,7 +57,7 @@ export default function ContactViewPanel(props: ContactViewPanelProps) {
     view: 'detail',
     selected: { contact_id: contactId },
     loading: load.loading,
-    dirty: dialog !== null || isAsking,
+    dirty: dialog !== null || isConfirmingDeletion,
   })
 
   const handleContactRemoved = () => {
@@ -89,7 +89,7 @@ export default function ContactViewPanel(props: ContactViewPanelProps) {
             question="Delete this contact?"
             confirmLabel="Confirm Delete"
             recordName={name}
-            onOpenChange={setAsking}
+            onOpenChange={setConfirmingDeletion}
             onConfirm={async () => {
               await deleteContact(contact.id)
               handleContactRemoved()

@@ -35,7 +35,7 @@ export function MergeContactsDialog({
   const survivorId = survivor.id
   const [search, setSearch] = useState('')
   const [selectedId, setSelectedId] = useState<number | null>(null)
-  const [mergePreview, setMergePreview] = useState<MergePreviewWithDuplicate | null>(null)
+  const [reviewedMerge, setReviewedMerge] = useState<ReviewedMergeWithDuplicate | null>(null)
   const duplicates = useLoad(
     ['duplicates of', survivorId, search],
     (signal) => loadMergeCandidates(survivorId, search, signal),
@@ -50,17 +50,17 @@ export function MergeContactsDialog({
   const showMergePreview = () =>
     action.run('merge', async () => {
       if (duplicate)
-        setMergePreview({ ...(await previewContactMerge(survivorId, duplicate.id)), duplicate })
+        setReviewedMerge({ ...(await previewContactMerge(survivorId, duplicate.id)), duplicate })
     })
   const mergeContacts = () =>
     action.run('merge', async () => {
-      if (!mergePreview) return
-      await mergeReviewedContacts(survivorId, mergePreview)
+      if (!reviewedMerge) return
+      await mergeReviewedContacts(survivorId, reviewedMerge)
       onMerged()
     })
   const closeMergePreview = () => {
     action.clearError()
-    setMergePreview(null)
+    setReviewedMerge(null)
   }
   return (
     <ModalDialog
@@ -70,8 +70,8 @@ export function MergeContactsDialog({
       busy={action.busy}
       onClose={onClose}
     >
-      {mergePreview ? (
-        <MergeSummary {...mergePreview} survivor={survivor} />
+      {reviewedMerge ? (
+        <MergeSummary {...reviewedMerge} survivor={survivor} />
       ) : (
         <div className="qv-people-merge">
           <p>
@@ -109,19 +109,19 @@ export function MergeContactsDialog({
       <ErrorNotices actionRunner={action} />
       <DialogFooter>
         <Button
-          data-qv-way-back={mergePreview ? '' : undefined}
+          data-qv-way-back={reviewedMerge ? '' : undefined}
           disabled={action.busy}
-          onClick={mergePreview ? closeMergePreview : onClose}
+          onClick={reviewedMerge ? closeMergePreview : onClose}
         >
-          {mergePreview ? 'Back' : 'Cancel'}
+          {reviewedMerge ? 'Back' : 'Cancel'}
         </Button>
         <Button
           tone="primary"
           busy={action.busy}
-          disabled={!mergePreview && !duplicate}
-          onClick={() => void (mergePreview ? mergeContacts() : showMergePreview())}
+          disabled={!reviewedMerge && !duplicate}
+          onClick={() => void (reviewedMerge ? mergeContacts() : showMergePreview())}
         >
-          {action.busy ? 'Checking…' : mergePreview ? 'Confirm Merge' : 'Review Merge'}
+          {action.busy ? 'Checking…' : reviewedMerge ? 'Confirm Merge' : 'Review Merge'}
         </Button>
       </DialogFooter>
     </ModalDialog>
@@ -137,11 +137,11 @@ const toContactOption = (contact: ListedContact) => ({
 const getIdentifyingText = (contact: ListedContact) =>
   getEmailPhoneAndCompany(contact).join(' · ') || `Contact #${contact.id}`
 
-interface MergePreviewWithDuplicate extends ReviewedMerge {
+interface ReviewedMergeWithDuplicate extends ReviewedMerge {
   duplicate: ListedContact
 }
 
-interface MergeSummaryProps extends MergePreviewWithDuplicate {
+interface MergeSummaryProps extends ReviewedMergeWithDuplicate {
   survivor: ListedContact
 }
 

@@ -26,9 +26,9 @@ const request = createHttpClient({
 
 /** Button that shows the customer's message through which the contact was created. */
 export function OriginalMessageButton({
-  request: originalRequest,
+  originalRequest,
 }: {
-  request: OriginalRequest | null | undefined
+  originalRequest: OriginalRequest | null | undefined
 }) {
   const [isOpen, setOpen] = useState(false)
   if (!originalRequest) return null

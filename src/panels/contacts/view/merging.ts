@@ -1,3 +1,4 @@
+import { getDefaultErrorMessageOptions, type CallOptions } from '../../../lib/http.ts'
 import {
   readAnyValue,
   flag,
@@ -8,7 +9,7 @@ import {
   type Read,
   type Reader,
 } from '../../../lib/read.ts'
-import { createIdempotentClient, type IdempotentClient } from '../../../lib/retryIds.ts'
+import { createIdempotentClient } from '../../../lib/retryIds.ts'
 import { path } from '../../../lib/urls.ts'
 import { readListedContact, request } from '../contacts.ts'
 
@@ -53,12 +54,10 @@ export async function previewContactMerge(
   duplicateId: number,
 ): Promise<ReviewedMerge> {
   const { preview } = await requestMerge(
-    // A preview changes nothing, so its request id doesn't have to be stored like that of the merge.
-    'update',
     survivorId,
-    object({ preview: optional(readPreview) }),
     { duplicate_id: duplicateId, confirmed: false },
-    { fallback: UNCHANGED, unreachable: UNCHANGED },
+    object({ preview: optional(readPreview) }),
+    getDefaultErrorMessageOptions(UNCHANGED),
   )
   if (!preview) throw new Error('I could not verify a safe merge preview. Nothing was changed.')
   return { duplicateId, preview }
@@ -74,30 +73,39 @@ export async function mergeReviewedContacts(
 ): Promise<void> {
   const { survivor_updated_at, duplicate_updated_at } = preview
   const { success, message } = await requestMerge(
-    'create',
     survivorId,
-    object({ success: flag, message: text }),
     { duplicate_id: duplicateId, confirmed: true, survivor_updated_at, duplicate_updated_at },
+    object({ success: flag, message: text }),
     // Use a different error message if the service fails or doesn't respond, because the contacts
     // may have been merged anyway.
     {
-      fallback: (status: number) => (status >= 500 ? UNVERIFIED : UNCHANGED),
+      fallbackMessage: (status) => (status >= 500 ? UNVERIFIED : UNCHANGED),
       unreachable: UNVERIFIED,
     },
   )
   if (!success) throw new Error(message || UNVERIFIED)
 }
 
-const requestMerge = <Answer>(
-  kind: keyof IdempotentClient,
+interface MergeRequestBody extends Partial<
+  Pick<MergePreview, 'survivor_updated_at' | 'duplicate_updated_at'>
+> {
+  duplicate_id: number
+  /** False to load a preview, true to merge the contacts. */
+  confirmed: boolean
+}
+
+function requestMerge<Answer>(
   survivorId: number,
+  body: MergeRequestBody,
   read: Reader<Answer>,
-  body: object,
-  errorMessages: object,
-) =>
-  idempotentRequest[kind](path`/${survivorId}/merge`, {
+  errorMessages: Pick<CallOptions, 'fallbackMessage' | 'unreachable'>,
+) {
+  // A preview changes nothing, so its request id doesn't have to be stored like that of the merge.
+  const send = body.confirmed ? idempotentRequest.create : idempotentRequest.update
+  return send(path`/${survivorId}/merge`, {
     json: body,
     read,
     errorMessageSources: ['error', 'message'],
     ...errorMessages,
   })
+}

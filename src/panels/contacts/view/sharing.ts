@@ -89,8 +89,8 @@ export function toggleSharedPerson(
   const removed = change.removed.filter((id) => id !== userId)
   const wasSelected = applySharingChange(sharedUserIds, change).includes(userId)
   const isSelected = !wasSelected
-  const isAlreadyShared = sharedUserIds.includes(userId)
-  if (isSelected === isAlreadyShared) return { added, removed }
+  const isSameAsSaved = isSelected === sharedUserIds.includes(userId)
+  if (isSameAsSaved) return { added, removed }
   return isSelected
     ? { added: [...added, userId], removed }
     : { added, removed: [...removed, userId] }

@@ -123,7 +123,7 @@ function EmailReviewFoldersForm({
           label={`Available ${isOutlook ? 'Outlook' : 'IMAP'} folders`}
           folders={loadedFolders.folders}
           selectedFolders={selectedFolders}
-          caption=". Choose each subfolder you want included."
+          caption="Choose each subfolder you want included."
           onChange={(folders) => form.change({ folders })}
           refreshing={refreshing}
           onRefresh={() => void onRefresh()}

@@ -21,6 +21,7 @@ export type FolderProvider = 'imap' | 'outlook'
 const readSelection = object({
   mode: oneOf('inbox', 'selected', 'all'),
   folders: list(text),
+  /** Sent back with each save, so that the service can detect changes made elsewhere. */
   version: (version: unknown) => version ?? null,
   /** Whether reviews only include the "Focused" inbox of Outlook. Ignored for other providers. */
   focused_only: withDefault(flag, true),

@@ -26,9 +26,9 @@ interface AdvancedOptionsProps {
   /** The folders of the selected account. They only load when the user wants to choose folders. */
   folderList: Loaded<MailFolder[]>
   /** Maximum number of emails to review. */
-  limit: number
-  maxLimit: number
-  onLimitChange: (limit: number) => void
+  reviewLimit: number
+  maxReviewLimit: number
+  onReviewLimitChange: (limit: number) => void
   onReset: () => void
   disabled: boolean
 }
@@ -38,9 +38,9 @@ export function AdvancedMailCheckOptions({
   options,
   onChange,
   folderList,
-  limit,
-  maxLimit,
-  onLimitChange,
+  reviewLimit,
+  maxReviewLimit,
+  onReviewLimitChange,
   onReset,
   disabled,
 }: AdvancedOptionsProps) {
@@ -61,9 +61,9 @@ export function AdvancedMailCheckOptions({
           label={limitLabel}
           aria-label="Review limit"
           assistantFieldName="reviewLimit"
-          value={limit}
-          onChange={onLimitChange}
-          options={getReviewLimitOptions(maxLimit).map((value) => ({
+          value={reviewLimit}
+          onChange={onReviewLimitChange}
+          options={getReviewLimitOptions(maxReviewLimit).map((value) => ({
             value,
             label: `Up to ${value}`,
           }))}

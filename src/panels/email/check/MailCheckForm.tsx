@@ -35,13 +35,8 @@ const OUTDATED_BACKEND_MESSAGE =
 export function MailCheckForm({ threadId, onConnect, onStarted }: MailCheckFormProps) {
   const { accountList, accounts, account, selectAccount } = useSelectedAccount()
   const [isAdvanced, setAdvanced] = useState(false)
-  const {
-    options,
-    changeOptions,
-    resetOptions,
-    resetOptionsForOtherAccount,
-    startCheckAndMarkAsSubmitted,
-  } = useMailCheckOptions()
+  const { options, changeOptions, resetOptions, resetOptionsForOtherAccount, runCheck } =
+    useMailCheckOptions()
   const folderList = useLoad(
     ['folders to check', account?.uuid],
     (signal) => loadEmailFoldersToCheck(account?.uuid ?? '', signal),
@@ -63,9 +58,7 @@ export function MailCheckForm({ threadId, onConnect, onStarted }: MailCheckFormP
     void run('start', async () => {
       if (usesMailboxSearch(options) && !accountList.data?.supportsMailboxSearch)
         throw new Error(OUTDATED_BACKEND_MESSAGE)
-      const started = await startCheckAndMarkAsSubmitted(() =>
-        startMailCheck(account.uuid, options, limit, threadId),
-      )
+      const started = await runCheck(() => startMailCheck(account.uuid, options, limit, threadId))
       setAdvanced(false)
       onStarted(started)
     })
@@ -138,9 +131,9 @@ export function MailCheckForm({ threadId, onConnect, onStarted }: MailCheckFormP
           options={options}
           onChange={changeOptions}
           folderList={folderList}
-          limit={limit}
-          maxLimit={maxLimit}
-          onLimitChange={setSelectedLimit}
+          reviewLimit={limit}
+          maxReviewLimit={maxLimit}
+          onReviewLimitChange={setSelectedLimit}
           onReset={() => {
             resetOptions()
             setSelectedLimit(Math.min(DEFAULT_LIMIT, maxLimit))

@@ -38,7 +38,7 @@ const idempotentRequest = createIdempotentClient(request)
  * Returns the `fallbackMessage` of a request that also fails if its response has a success status,
  * but lacks the expected data. `message` is then displayed.
  */
-const createMissingDataMessage = (message: string) => (status: number) =>
+const createFallbackMessageGetter = (message: string) => (status: number) =>
   status < 400 ? message : REQUEST_FAILED
 
 export async function loadEmailAccountsToCheck(signal: AbortSignal): Promise<CheckAccounts> {
@@ -50,7 +50,7 @@ export async function loadEmailAccountsToCheck(signal: AbortSignal): Promise<Che
       literal_search_version: number,
       max_count: number,
     }),
-    fallbackMessage: createMissingDataMessage('Your email accounts could not be loaded.'),
+    fallbackMessage: createFallbackMessageGetter('Your email accounts could not be loaded.'),
   })
   return {
     accounts: answer.accounts,
@@ -64,7 +64,7 @@ export async function loadEmailFoldersToCheck(accountUuid: string, signal: Abort
     signal,
     isSuccess: (answer) => Array.isArray(answer['folders']),
     read: object({ folders: list(readFolder) }),
-    fallbackMessage: createMissingDataMessage('The folder list is unavailable.'),
+    fallbackMessage: createFallbackMessageGetter('The folder list is unavailable.'),
   })
   return folders
 }
@@ -95,7 +95,7 @@ export const startMailCheck = (
     },
     isSuccess: (answer) => Boolean(answer['uuid']),
     read: readStarted,
-    fallbackMessage: createMissingDataMessage(
+    fallbackMessage: createFallbackMessageGetter(
       'The server did not confirm a queued review. Refresh your reviews before retrying.',
     ),
   })

@@ -32,10 +32,10 @@ export function useMailCheckOptions() {
         hasUnsubmittedText() ? { ...options, folderMode: 'saved', folders: [] } : NO_OPTIONS,
       ),
     /**
-     * Call this to start a check with these options. If it succeeds, their text no longer counts as
-     * unsaved.
+     * Runs the request that starts a check with these options. If it succeeds, their text no longer
+     * counts as unsaved.
      */
-    async startCheckAndMarkAsSubmitted<Result>(startCheck: () => Promise<Result>): Promise<Result> {
+    async runCheck<Result>(startCheck: () => Promise<Result>): Promise<Result> {
       const result = await unsaved.trackSave(startCheck)
       lastSubmittedOptions.current = options
       return result

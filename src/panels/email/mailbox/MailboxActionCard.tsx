@@ -33,9 +33,18 @@ const TONES: Record<string, Tone> = { failed: 'error', uncertain: 'error', pendi
  * Includes the result, or buttons to approve or dismiss it.
  */
 export function MailboxActionCard({ action, onChange }: MailboxActionCardProps) {
-  const { subject, summary, sender, status, updated_at, result, message } = action
+  const {
+    action: actionKey,
+    subject,
+    summary,
+    sender,
+    status,
+    updated_at,
+    result,
+    message,
+  } = action
   const isPending = status === 'pending'
-  const isDraft = action.action === 'draft'
+  const isDraft = actionKey === 'draft'
   const { run, busy, error } = useActionRunner()
   const form = useForm({ content: action.content }, async (values) => {
     await onChange(await saveReplyDraft(action, values.content))

@@ -25,6 +25,7 @@ export function MailboxSection(props: MailboxSectionProps) {
       {...rest}
       toolGroup="mailbox"
       className={compact ? 'qv-mailbox-section-compact' : ''}
+      // On phones, the hint is part of the help below.
       hint={isPhone ? undefined : hint}
       mountOnOpen
     >

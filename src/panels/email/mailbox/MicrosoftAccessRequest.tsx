@@ -18,8 +18,8 @@ export function MicrosoftAccessRequest({ inboxUuid, onReturn }: MicrosoftAccessP
   const { run, busy: isRequestingLink, error } = useActionRunner()
   /** Whether the sign-in page is open. */
   const [isSigningIn, setSigningIn] = useState(false)
-  // Only the phone app calls this function. In a browser, the sign-in page replaces this one, which
-  // then loads again.
+  // Only the phone app calls this function, once the user has returned from the sign-in page. In a
+  // browser, the sign-in page replaces this one, which then loads again.
   const openSignInPage = useProviderSignIn(() => {
     setSigningIn(false)
     return onReturn()

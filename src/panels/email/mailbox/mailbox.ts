@@ -4,7 +4,6 @@ import {
   anyId,
   dictionary,
   flag,
-  idAsIs,
   list,
   optional,
   number,
@@ -16,6 +15,7 @@ import {
 } from '../../../lib/read.ts'
 import { path } from '../../../lib/urls.ts'
 import type { MailboxActionKey } from './actions.tsx'
+import { readRule } from './rules/emailRules.ts'
 
 const request = createHttpClient({
   base: '/api/email-management',
@@ -145,44 +145,6 @@ export const getMailboxActionStatusLabel = (status: string) =>
  */
 export const isMailboxActionRunning = ({ status }: MailboxAction) =>
   ['queued_draft', 'composing', 'working'].includes(status)
-
-const readStep = object({
-  /**
-   * What the rule does with an email: `skip`, `alert`, or an action in the mailbox, such as
-   * `archive`.
-   */
-  action: text,
-  folder: optional(text),
-  instructions: optional(text),
-})
-type StoredStep = Read<typeof readStep>
-export type RuleStep = Pick<StoredStep, 'action'> & Partial<StoredStep>
-
-export const readCriteria = object({
-  meaning: text,
-  example: text,
-  sender: text,
-  domain: text,
-  company: text,
-  topic: text,
-  contact_id: number,
-})
-
-const readRule = object({
-  id: idAsIs,
-  name: text,
-  active: flag,
-  /** Whether the rule applies to this inbox or to all inboxes. Null until the user has chosen. */
-  scope: optional(oneOf('selected', 'all')),
-  criteria: readCriteria,
-  actions: list(readStep),
-})
-
-/** A rule for incoming emails. A new one has no id yet. */
-export interface EmailRule extends Omit<Read<typeof readRule>, 'id' | 'actions'> {
-  id?: number | string
-  actions: readonly RuleStep[]
-}
 
 const readFollowup = object({
   id: anyId,

@@ -41,8 +41,8 @@ export function useInboxControls(uuid: string) {
     }))
   }
   const showOlderActivity = async () => {
-    const { next_before: before } = await controls.waitForData()
-    const older = await loadOlderMailboxActivity(uuid, before)
+    const { next_before: olderActivityCursor } = await controls.waitForData()
+    const older = await loadOlderMailboxActivity(uuid, olderActivityCursor)
     controls.setData((current) => ({
       ...current,
       actions: appendOlderActions(current.actions, older.actions),

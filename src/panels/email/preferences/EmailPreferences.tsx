@@ -47,6 +47,7 @@ export function EmailPreferences(props: EmailPreferencesProps) {
   const [search, setSearch] = useState('')
   const [activeEditor, setActiveEditor] = useState<'rule' | 'watch' | null>(null)
   const isFiltered = status !== 'active' || search !== ''
+  // The preferences don't depend on the filter of the lists, so they are loaded without it.
   const recordLoad = useLoad(
     ['email preferences', 'active', ''],
     (signal) => loadEmailPreferences('active', '', signal),
@@ -140,17 +141,13 @@ interface PreferencesProps {
   recordLoad: Loaded<EmailPreferencesRecord>
 }
 
-/**
- * Returns a function that saves a changed email preference immediately, and the error messages to
- * display.
- */
+/** Saves a changed email preference immediately. */
 function useEmailPreferenceSaver(recordLoad: Loaded<EmailPreferencesRecord>) {
   const toast = useToast(3000)
   const action = useActionRunner()
   return {
-    disabled: action.busy,
-    failures: <ErrorNotices actionRunner={action} />,
-    save: (changes: Partial<PreferenceSettings>) =>
+    action,
+    savePreference: (changes: Partial<PreferenceSettings>) =>
       void action.run('save', 'Email preferences', async () => {
         const { preferences } = await recordLoad.waitForData()
         const answer = await saveEmailPreference(changes, preferences)
@@ -173,14 +170,14 @@ function getTriageAccountHint(record: EmailPreferencesRecord | undefined): strin
 
 function InboxTriageSettings({ record, recordLoad }: PreferencesProps) {
   const { preferences, capabilities } = record
-  const { disabled, failures, save: onSave } = useEmailPreferenceSaver(recordLoad)
+  const { action, savePreference } = useEmailPreferenceSaver(recordLoad)
   const { provider, connected, can_change_read_state: canMark } = capabilities
   const options = capabilities.triage_scope_options
   const hasFolders = provider === 'imap' || provider === 'outlook'
   const selectedScope = options.find(({ value }) => value === preferences.triage_scope)
   return (
     <>
-      {failures}
+      <ErrorNotices actionRunner={action} />
       <div>
         <Badge>{canMark ? 'IMAP read-state controls' : 'Read-only provider'}</Badge>
       </div>
@@ -196,8 +193,8 @@ function InboxTriageSettings({ record, recordLoad }: PreferencesProps) {
             help={connected && selectedScope?.description}
             assistantFieldName="data.preferences.triage_scope"
             value={preferences.triage_scope}
-            disabled={disabled || !connected || options.length === 0}
-            onChange={(triage_scope) => onSave({ triage_scope })}
+            disabled={action.busy || !connected || options.length === 0}
+            onChange={(triage_scope) => savePreference({ triage_scope })}
             options={options.map(({ value, label }) => ({ value, label }))}
           />
           <HintText>
@@ -215,9 +212,9 @@ function InboxTriageSettings({ record, recordLoad }: PreferencesProps) {
         label="Mark all emails fetched during triage as read"
         help="Applies to the bounded fetched batch, not only the first ten displayed. This is available only for IMAP."
         assistantFieldName="data.preferences.mark_read_on_triage"
-        disabled={disabled || !canMark}
+        disabled={action.busy || !canMark}
         value={preferences.mark_read_on_triage}
-        onChange={(mark_read_on_triage) => onSave({ mark_read_on_triage })}
+        onChange={(mark_read_on_triage) => savePreference({ mark_read_on_triage })}
       />
       {!canMark && capabilities.read_state_reason && (
         <HintText>{capabilities.read_state_reason}</HintText>
@@ -227,10 +224,10 @@ function InboxTriageSettings({ record, recordLoad }: PreferencesProps) {
 }
 
 function AlertDelivery({ record, recordLoad }: PreferencesProps) {
-  const { disabled, failures, save } = useEmailPreferenceSaver(recordLoad)
+  const { action, savePreference } = useEmailPreferenceSaver(recordLoad)
   return (
     <>
-      {failures}
+      <ErrorNotices actionRunner={action} />
       <FieldGrid columns={2} className="qv-mail-alerts">
         {ALERTS.map(({ name, label, help }) => (
           <ToggleRow
@@ -238,9 +235,9 @@ function AlertDelivery({ record, recordLoad }: PreferencesProps) {
             label={label}
             help={help}
             assistantFieldName={`data.preferences.${name}`}
-            disabled={disabled}
+            disabled={action.busy}
             value={record.preferences[name]}
-            onChange={(isOn) => save({ [name]: isOn })}
+            onChange={(isOn) => savePreference({ [name]: isOn })}
           />
         ))}
       </FieldGrid>

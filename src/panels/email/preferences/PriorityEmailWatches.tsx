@@ -8,10 +8,11 @@ import {
   Section,
 } from '../../../kit/ui/index.ts'
 import {
+  ArchiveOrRestoreButton,
   countSenderRulesAndPriorityWatches,
   ListTools,
   useEntryForm,
-  usePreferenceEntryActions,
+  useEntryActions,
   type ListProps,
 } from './rulesAndWatches.tsx'
 import type { EmailPreferencesRecord } from './preferences.ts'
@@ -40,9 +41,9 @@ export function PriorityEmailWatches({
     editedEntry: editedWatch,
     openForm,
     closeForm,
-  } = useEntryForm(watches.map(toPriorityWatchDraft), { kind: 'watch', onEditing })
-  const entryActions = usePreferenceEntryActions({
-    kind: 'priority-watches',
+  } = useEntryForm({ kind: 'watch', savedEntries: watches.map(toPriorityWatchDraft), onEditing })
+  const entryActions = useEntryActions({
+    kind: 'watch',
     entryLabel: 'Priority watch',
     status,
     onSaved,
@@ -68,6 +69,7 @@ export function PriorityEmailWatches({
         >
           Add Priority Watch
         </Button>
+        {/* On phones, the help is a button here. Otherwise, it's a text below the list. */}
         <HelpPopover title="Priority Watches" mobileOnly>
           {ABOUT}
         </HelpPopover>
@@ -77,13 +79,13 @@ export function PriorityEmailWatches({
           key={editedWatch.id ?? 'new'}
           initialWatch={editedWatch}
           phone={phone}
-          runSave={entryActions.save}
+          saveAndReload={entryActions.saveAndReload}
           onClose={closeForm}
         />
       )}
       <ListStatusMessages
         loadState={filteredLists}
-        actionRunner={entryActions.action}
+        actionRunner={entryActions.archiveAction}
         count={watches.length}
         totalCount={countSenderRulesAndPriorityWatches(filteredLists)}
         empty={{ title: `No ${status} priority watches.` }}
@@ -101,13 +103,17 @@ export function PriorityEmailWatches({
                     <Button
                       tone="quiet"
                       size="small"
-                      disabled={entryActions.action.busy || editedWatch !== null}
+                      disabled={entryActions.archiveAction.busy || editedWatch !== null}
                       onClick={() => openForm(toPriorityWatchDraft(watch))}
                     >
                       Edit
                     </Button>
                   )}
-                  {entryActions.renderArchiveOrRestoreButton(watch, watch.display_name)}
+                  <ArchiveOrRestoreButton
+                    entry={watch}
+                    entryName={watch.display_name}
+                    entryActions={entryActions}
+                  />
                 </>
               }
             />

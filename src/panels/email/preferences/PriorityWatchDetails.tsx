@@ -26,7 +26,7 @@ export function PriorityWatchDetails({ watch }: { watch: PriorityWatch }) {
       : inboxes.length > 0 && `Inbox: ${inboxes.join(', ')}`,
     expiry && `${expiry}: ${formatDateTime(expires_at)}`,
     `Matched ${watch.match_count} time(s)${lastMatch && ` · last ${lastMatch}`}`,
-    SHORT_SWITCHES.map(([name, label]) => `${label}: ${watch[name] ? 'on' : 'off'}`).join(' · '),
+    SWITCH_LABELS.map(([name, label]) => `${label}: ${watch[name] ? 'on' : 'off'}`).join(' · '),
   ]
   return lines.filter(Boolean).map((line) => (
     <span key={String(line)} className="qv-watch-line">
@@ -36,7 +36,7 @@ export function PriorityWatchDetails({ watch }: { watch: PriorityWatch }) {
 }
 
 /** The switches of the form with shorter labels. */
-const SHORT_SWITCHES = [
+const SWITCH_LABELS = [
   ['force_top_priority', 'Top priority'],
   ['bell_alert_enabled', 'Bell'],
   ['email_alert_enabled', 'Email alert'],

@@ -1,4 +1,4 @@
-import { useForm } from '../../../kit/data/index.ts'
+import { useForm, type Form } from '../../../kit/data/index.ts'
 import { EditForm, FieldGrid, TextAreaField, TextField, ToggleRow } from '../../../kit/ui/index.ts'
 import {
   deviceTimeZone,
@@ -7,7 +7,11 @@ import {
   convertLocalTimeToUtc,
 } from '../../../lib/time.ts'
 import { PersonSearch } from './PersonSearch.tsx'
-import { findIdentities, savePriorityWatch, type EmailPreferencesRecord } from './preferences.ts'
+import {
+  findContactsAndUsers,
+  savePriorityWatch,
+  type EmailPreferencesRecord,
+} from './preferences.ts'
 import {
   getPriorityWatchRequestBody,
   canSavePriorityWatch,
@@ -23,15 +27,15 @@ interface WatchFormProps {
   /** Whether calls can be watched, and if not, why. */
   phone: EmailPreferencesRecord['phone_watch']
   /** Runs the request that saves the watch, shows the message, and reloads the lists. */
-  runSave: (sendRequest: () => Promise<unknown>, message: string) => Promise<void>
+  saveAndReload: (sendRequest: () => Promise<unknown>, message: string) => Promise<void>
   onClose: () => void
 }
 
 /** Form for adding or editing a priority watch. */
-export function PriorityWatchForm({ initialWatch, phone, runSave, onClose }: WatchFormProps) {
+export function PriorityWatchForm({ initialWatch, phone, saveAndReload, onClose }: WatchFormProps) {
   const isNew = !initialWatch.id
   const savePriorityWatchDraft = async (values: WatchDraft) => {
-    await runSave(
+    await saveAndReload(
       () => savePriorityWatch(getPriorityWatchRequestBody(values, initialWatch)),
       isNew ? 'Priority watch added.' : 'Priority watch updated.',
     )
@@ -43,7 +47,6 @@ export function PriorityWatchForm({ initialWatch, phone, runSave, onClose }: Wat
     onSaved: onClose,
   })
   const { values, change } = form
-  const expiresAt = parseTimeFromService(values.expires_at)
   return (
     <EditForm
       form={form}
@@ -60,14 +63,14 @@ export function PriorityWatchForm({ initialWatch, phone, runSave, onClose }: Wat
         placeholder="Display name, e.g. Orrin Delacotte"
         autoFocus
         {...form.field('display_name')}
-        // The assistant knows this field, and the end time below, by other names.
+        // The assistant knows this field by another name.
         assistantFieldName="watchDraft.display_name"
       />
       <PersonSearch
         label="Search Contact or User Manager"
         placeholder="Search Contact or User Manager"
         assistantFieldName="identityQuery"
-        find={findIdentities}
+        find={findContactsAndUsers}
         minLength={2}
         onPick={(person) => change(getDraftChangesToWatchPerson(values, person))}
       />
@@ -79,16 +82,7 @@ export function PriorityWatchForm({ initialWatch, phone, runSave, onClose }: Wat
         placeholder="For example: Apple’s decision or questions about our app submission. Leave sender targets empty to watch this topic across senders."
         {...form.field('topic')}
       />
-      <TextField
-        label="Stop watching (optional)"
-        type="datetime-local"
-        help={`Shown in ${deviceTimeZone()}. Or ask Quorvin to set “today”.`}
-        {...form.field('expires_at')}
-        assistantFieldName="watchDraft.expires_at"
-        // The form holds the time in UTC, but the field displays and returns local time.
-        value={expiresAt ? formatLocalIsoDateTime(expiresAt) : ''}
-        onChange={(text) => change({ expires_at: convertLocalTimeToUtc(text) ?? '' })}
-      />
+      <WatchEndField form={form} />
       {values.email_enabled && (
         <>
           <TextField
@@ -131,3 +125,19 @@ export function PriorityWatchForm({ initialWatch, phone, runSave, onClose }: Wat
 
 const IMMEDIATE_ALERT_HELP =
   'For confirmed watch matches: bell, push, email, and private chat. Requires the profile switch below; replaces this watch’s normal delivery choices.'
+
+/** The form holds the end of the watch in UTC, but the field displays and returns local time. */
+function WatchEndField({ form }: { form: Form<WatchDraft> }) {
+  const expiresAt = parseTimeFromService(form.values.expires_at)
+  return (
+    <TextField
+      label="Stop watching (optional)"
+      type="datetime-local"
+      help={`Shown in ${deviceTimeZone()}. Or ask Quorvin to set “today”.`}
+      {...form.field('expires_at')}
+      assistantFieldName="watchDraft.expires_at"
+      value={expiresAt ? formatLocalIsoDateTime(expiresAt) : ''}
+      onChange={(text) => form.change({ expires_at: convertLocalTimeToUtc(text) ?? '' })}
+    />
+  )
+}

@@ -9,10 +9,11 @@ import {
   TextField,
 } from '../../../kit/ui/index.ts'
 import {
+  ArchiveOrRestoreButton,
   countSenderRulesAndPriorityWatches,
   ListTools,
   useEntryForm,
-  usePreferenceEntryActions,
+  useEntryActions,
   type ListProps,
 } from './rulesAndWatches.tsx'
 import { saveSenderRule, type SenderRule, type SenderRuleDraft } from './preferences.ts'
@@ -43,9 +44,13 @@ export function SenderRules({ filteredLists, filter, onSaved, onEditing }: ListP
     editedEntry: editedRule,
     openForm,
     closeForm,
-  } = useEntryForm<SenderRuleDraft>(rules.map(toRuleDraft), { kind: 'rule', onEditing })
-  const entryActions = usePreferenceEntryActions({
-    kind: 'sender-rules',
+  } = useEntryForm<SenderRuleDraft>({
+    kind: 'rule',
+    savedEntries: rules.map(toRuleDraft),
+    onEditing,
+  })
+  const entryActions = useEntryActions({
+    kind: 'rule',
     entryLabel: 'Sender rule',
     status,
     onSaved,
@@ -66,13 +71,13 @@ export function SenderRules({ filteredLists, filter, onSaved, onEditing }: ListP
         <SenderRuleForm
           key={editedRule.id ?? 'new'}
           initialRule={editedRule}
-          onSave={entryActions.save}
+          saveAndReload={entryActions.saveAndReload}
           onClose={closeForm}
         />
       )}
       <ListStatusMessages
         loadState={filteredLists}
-        actionRunner={entryActions.action}
+        actionRunner={entryActions.archiveAction}
         count={rules.length}
         totalCount={countSenderRulesAndPriorityWatches(filteredLists)}
         empty={{ title: `No ${status} sender rules.` }}
@@ -90,16 +95,17 @@ export function SenderRules({ filteredLists, filter, onSaved, onEditing }: ListP
                     <Button
                       tone="quiet"
                       size="small"
-                      disabled={entryActions.action.busy || editedRule !== null}
+                      disabled={entryActions.archiveAction.busy || editedRule !== null}
                       onClick={() => openForm(toRuleDraft(rule))}
                     >
                       Edit
                     </Button>
                   )}
-                  {entryActions.renderArchiveOrRestoreButton(
-                    rule,
-                    rule.label || rule.sender_pattern,
-                  )}
+                  <ArchiveOrRestoreButton
+                    entry={rule}
+                    entryName={rule.label || rule.sender_pattern}
+                    entryActions={entryActions}
+                  />
                 </>
               }
             />
@@ -120,14 +126,14 @@ const formatSenderRuleDetails = ({ sender_pattern, match_type, action, hit_count
 interface RuleFormProps {
   initialRule: SenderRuleDraft
   /** Runs the request that saves the rule, shows the message, and reloads the lists. */
-  onSave: (sendRequest: () => Promise<unknown>, message: string) => Promise<void>
+  saveAndReload: (sendRequest: () => Promise<unknown>, message: string) => Promise<void>
   onClose: () => void
 }
 
-function SenderRuleForm({ initialRule, onSave, onClose }: RuleFormProps) {
+function SenderRuleForm({ initialRule, saveAndReload, onClose }: RuleFormProps) {
   const isNew = !initialRule.id
   const saveRule = async (values: SenderRuleDraft) => {
-    await onSave(
+    await saveAndReload(
       () => saveSenderRule(values),
       isNew ? 'Sender rule added.' : 'Sender rule updated.',
     )

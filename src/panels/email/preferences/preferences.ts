@@ -101,24 +101,24 @@ export async function saveEmailPreference(
   return answer
 }
 
-type Kind = 'sender-rules' | 'priority-watches'
+/** An entry is a rule for a sender, or a priority watch for a person or topic. */
+export type EntryKind = 'rule' | 'watch'
 type EntryId = SenderRule['id']
 
-const KIND_LABELS: Record<Kind, string> = {
-  'sender-rules': 'sender rule',
-  'priority-watches': 'priority watch',
+const ENTRY_KINDS = {
+  rule: { listUrl: '/sender-rules', label: 'sender rule' },
+  watch: { listUrl: '/priority-watches', label: 'priority watch' },
 }
 
 const idempotentRequest = createIdempotentClient(request)
 
-/**
- * Saves a rule for a sender, or a person or topic to watch for. Adds a new entry if it has no id.
- */
-function saveEntry(kind: Kind, entry: { id?: EntryId }) {
-  const options = { json: entry, fallbackMessage: `Could not save ${KIND_LABELS[kind]}.` }
+/** Adds an entry, or changes an existing one if it has an id. */
+function saveEntry(kind: EntryKind, entry: { id?: EntryId }) {
+  const { listUrl, label } = ENTRY_KINDS[kind]
+  const options = { json: entry, fallbackMessage: `Could not save ${label}.` }
   if (entry.id)
-    return idempotentRequest.update(path`/${kind}/${entry.id}`, { method: 'PATCH', ...options })
-  return idempotentRequest.create(`/${kind}`, { method: 'POST', ...options })
+    return idempotentRequest.update(listUrl + path`/${entry.id}`, { method: 'PATCH', ...options })
+  return idempotentRequest.create(listUrl, { method: 'POST', ...options })
 }
 
 export type SenderRuleDraft = Omit<SenderRule, 'id' | 'version' | 'hit_count'> & {
@@ -126,19 +126,20 @@ export type SenderRuleDraft = Omit<SenderRule, 'id' | 'version' | 'hit_count'> &
   version?: unknown
 }
 
-export const saveSenderRule = (draft: SenderRuleDraft) => saveEntry('sender-rules', draft)
-export const savePriorityWatch = (body: WatchBody) => saveEntry('priority-watches', body)
+export const saveSenderRule = (draft: SenderRuleDraft) => saveEntry('rule', draft)
+export const savePriorityWatch = (body: WatchBody) => saveEntry('watch', body)
 
 /** Archives or restores an entry of the email preferences. Entries are never deleted. */
 export async function archiveOrRestorePreferenceEntry(
-  kind: Kind,
+  kind: EntryKind,
   entry: { id: EntryId; version: unknown },
   verb: 'archive' | 'restore',
 ): Promise<void> {
-  await request(path`/${kind}/${entry.id}/${verb}`, {
+  const { listUrl, label } = ENTRY_KINDS[kind]
+  await request(listUrl + path`/${entry.id}/${verb}`, {
     method: 'POST',
     json: { version: entry.version },
-    fallbackMessage: `Could not ${verb} ${KIND_LABELS[kind]}.`,
+    fallbackMessage: `Could not ${verb} ${label}.`,
   })
 }
 
@@ -166,9 +167,9 @@ const createIdentitySearch = (url: string) => async (words: string, signal: Abor
 }
 
 /** Searches the account's contacts and users by name or other details. */
-export const findIdentities = createIdentitySearch('/identity-search')
+export const findContactsAndUsers = createIdentitySearch('/identity-search')
 
 const findSavedIdentities = createIdentitySearch('/identities')
 
-export const findContacts: typeof findIdentities = async (words, signal) =>
+export const findContacts: typeof findContactsAndUsers = async (words, signal) =>
   (await findSavedIdentities(words, signal)).filter(({ source_type }) => source_type === 'contact')

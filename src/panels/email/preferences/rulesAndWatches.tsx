@@ -5,6 +5,7 @@ import { useRequestQueue } from '../useRequestQueue.ts'
 import {
   archiveOrRestorePreferenceEntry,
   type EmailPreferencesRecord,
+  type EntryKind,
   type ListStatus,
   type SenderRule,
 } from './preferences.ts'
@@ -26,7 +27,7 @@ export interface ListProps {
   /** Reloads both lists after an entry was saved. */
   onSaved: () => Promise<void>
   /** Called with the kind of entry whose form opens, or with null when the form closes. */
-  onEditing: (kind: 'rule' | 'watch' | null) => void
+  onEditing: (kind: EntryKind | null) => void
 }
 
 const STATUSES = [
@@ -66,11 +67,18 @@ export const ListTools = ({ filter, children }: ListToolsProps) => (
 export const countSenderRulesAndPriorityWatches = ({ data }: ListProps['filteredLists']) =>
   data && data.sender_rules.length + data.priority_watches.length
 
+interface EntryFormOptions<Entry> {
+  kind: EntryKind
+  savedEntries: readonly Entry[]
+  onEditing: ListProps['onEditing']
+}
+
 /** Holds which entry of a list is being added or edited. */
-export function useEntryForm<Entry extends { id?: unknown }>(
-  savedEntries: readonly Entry[],
-  { kind, onEditing }: { kind: 'rule' | 'watch'; onEditing: ListProps['onEditing'] },
-) {
+export function useEntryForm<Entry extends { id?: unknown }>({
+  kind,
+  savedEntries,
+  onEditing,
+}: EntryFormOptions<Entry>) {
   const [openedEntry, setOpenedEntry] = useState<Entry | null>(null)
   const latestSavedEntry = savedEntries.find(({ id }) => id === openedEntry?.id)
   return {
@@ -91,54 +99,64 @@ export function useEntryForm<Entry extends { id?: unknown }>(
 }
 
 interface EntryActionOptions {
-  kind: 'sender-rules' | 'priority-watches'
+  kind: EntryKind
   /** Name of this kind of entry in messages, for example "Sender rule". */
   entryLabel: string
+  /** Status of the listed entries. */
   status: ListStatus
-  onSaved: () => Promise<void>
+  onSaved: ListProps['onSaved']
 }
 
-/**
- * Saves the form of an entry, and renders a button that archives or restores an entry. The button
- * doesn't ask for confirmation, because nothing is lost.
- */
-export function usePreferenceEntryActions({
-  kind,
-  entryLabel,
-  status,
-  onSaved,
-}: EntryActionOptions) {
-  const action = useActionRunner()
+/** Saves, archives and restores the entries of a list. */
+export function useEntryActions({ kind, entryLabel, status, onSaved }: EntryActionOptions) {
+  const archiveAction = useActionRunner()
   const queueRequest = useRequestQueue()
   const toast = useToast(3000)
-  const verb = status === 'active' ? 'archive' : 'restore'
-  return {
-    action,
-    /** Runs the request that saves an entry, shows a message, and reloads the lists. */
-    save: async (sendRequest: () => Promise<unknown>, message: string) => {
-      await sendRequest()
-      toast(message)
-      await onSaved()
-    },
-    renderArchiveOrRestoreButton: (
-      entry: Pick<SenderRule, 'id' | 'version'>,
-      entryName: string,
-    ) => (
-      <Button
-        tone="quiet"
-        size="small"
-        busy={action.isBusy(`${verb} ${entry.id}`)}
-        hidesRow
-        onClick={() =>
-          void action.run(`${verb} ${entry.id}`, entryName, async () => {
-            await queueRequest(() => archiveOrRestorePreferenceEntry(kind, entry, verb))
-            toast(`${entryLabel} ${verb}d.`)
-            await onSaved()
-          })
-        }
-      >
-        {verb === 'archive' ? 'Archive' : 'Restore'}
-      </Button>
-    ),
+
+  /** Runs the request that saves an entry, shows a message, and reloads the lists. */
+  const saveAndReload = async (sendRequest: () => Promise<unknown>, successMessage: string) => {
+    await sendRequest()
+    toast(successMessage)
+    await onSaved()
   }
+
+  const verb: 'archive' | 'restore' = status === 'active' ? 'archive' : 'restore'
+  /** Doesn't ask for confirmation, because nothing is lost. */
+  const archiveOrRestore = (entry: ArchivableEntry, entryName: string) =>
+    archiveAction.run(`${verb} ${entry.id}`, entryName, () =>
+      saveAndReload(
+        () => queueRequest(() => archiveOrRestorePreferenceEntry(kind, entry, verb)),
+        `${entryLabel} ${verb}d.`,
+      ),
+    )
+
+  return { archiveAction, verb, saveAndReload, archiveOrRestore }
+}
+
+type ArchivableEntry = Pick<SenderRule, 'id' | 'version'>
+
+interface ArchiveOrRestoreButtonProps {
+  entry: ArchivableEntry
+  entryName: string
+  entryActions: ReturnType<typeof useEntryActions>
+}
+
+/** Archives an entry or, in the list of archived entries, restores it. */
+export function ArchiveOrRestoreButton({
+  entry,
+  entryName,
+  entryActions,
+}: ArchiveOrRestoreButtonProps) {
+  const { archiveAction, verb, archiveOrRestore } = entryActions
+  return (
+    <Button
+      tone="quiet"
+      size="small"
+      busy={archiveAction.isBusy(`${verb} ${entry.id}`)}
+      hidesRow
+      onClick={() => void archiveOrRestore(entry, entryName)}
+    >
+      {verb === 'archive' ? 'Archive' : 'Restore'}
+    </Button>
+  )
 }

@@ -155,22 +155,29 @@ export type WatchBody = ReturnType<typeof getPriorityWatchRequestBody>
  * inboxes if the user has selected others. Otherwise, the service keeps the current ones.
  */
 export function getPriorityWatchRequestBody(draft: WatchDraft, saved: WatchDraft) {
-  const { topic, expires_at, account_reference: inbox, all_accounts, ...rest } = draft
-  const { next_type: _, next_value: __, ...facts } = rest
-  const hasChangedAllAccounts = all_accounts !== saved.all_accounts
+  const {
+    topic,
+    expires_at,
+    account_reference: inbox,
+    all_accounts,
+    next_type: _nextType,
+    next_value: _nextValue,
+    ...otherFields
+  } = draft
   const hasSelectedOtherInbox = inbox.trim() !== '' && inbox !== saved.account_reference
-  const selection_changed = hasChangedAllAccounts || hasSelectedOtherInbox
-  const shouldSendInboxes = draft.email_enabled && (!draft.id || selection_changed)
+  const hasChangedInboxes = all_accounts !== saved.all_accounts || hasSelectedOtherInbox
+  const shouldSendInboxes = draft.email_enabled && (!draft.id || hasChangedInboxes)
   const options = {
     topic,
     expires_at: expires_at || null,
     ...(shouldSendInboxes && { account_reference: inbox.trim() || null, all_accounts }),
   }
   return {
-    ...facts,
+    ...otherFields,
+    // The service expects the options twice: here and in `watch_options`.
     ...options,
     targets: getWatchTargetsIncludingInput(draft),
-    ...(draft.id && { selection_changed }),
+    ...(draft.id && { selection_changed: hasChangedInboxes }),
     watch_options: options,
   }
 }

@@ -150,7 +150,7 @@ function SenderActions(props: EmailBodyProps) {
       return resultMessage
     })
   const isDisabled = busy || !email.from_email
-  const buttonProps = { size: 'small', disabled: isDisabled } as const
+  const senderButtonProps = { size: 'small', disabled: isDisabled } as const
   const isContactSaved = completedSenderActions.includes('add_contact')
 
   return (
@@ -177,14 +177,18 @@ function SenderActions(props: EmailBodyProps) {
             {email.is_unread ? 'Mark as Read' : 'Mark as Unread'}
           </Button>
         )}
-        <Button {...buttonProps} icon="view" onClick={() => applySenderAction('always_show')}>
+        <Button {...senderButtonProps} icon="view" onClick={() => applySenderAction('always_show')}>
           Always Show
         </Button>
-        <Button {...buttonProps} icon="eyeOff" onClick={() => applySenderAction('always_skip')}>
+        <Button
+          {...senderButtonProps}
+          icon="eyeOff"
+          onClick={() => applySenderAction('always_skip')}
+        >
           Always Skip
         </Button>
         <Button
-          {...buttonProps}
+          {...senderButtonProps}
           icon="star"
           disabled={isDisabled || email.is_priority_watch}
           onClick={() => applySenderAction('priority_watch')}
@@ -212,7 +216,7 @@ function SenderActions(props: EmailBodyProps) {
           options={CONTACT_TYPES}
         />
         <Button
-          {...buttonProps}
+          {...senderButtonProps}
           size="normal"
           icon="person"
           onClick={() => applySenderAction('add_contact')}

@@ -52,7 +52,7 @@ export function EmailConversationControls(props: ConversationControlsProps) {
       setActiveRow((current) => (current === 'date' ? null : current))
       onCorrected(emailReference.emailId, answer)
     })
-  const saveConversationState = (state: string, extraFields?: { date: string }) => {
+  const changeConversationState = (state: string, extraFields?: { date: string }) => {
     if (conversation)
       submitCorrection({ kind: 'state', state, version: conversation.version, ...extraFields })
   }
@@ -80,11 +80,12 @@ export function EmailConversationControls(props: ConversationControlsProps) {
             label={`Conversation status for message ${emailReference.emailId}`}
             hideLabel
             className="qv-email-status"
+            // While the user chooses the date, the menu already shows "Follow up".
             value={activeRow === 'date' ? 'follow_up' : conversation.state}
             busy={busy}
             onChange={(state) => {
               if (state === 'follow_up') openFollowUpDateForm()
-              else saveConversationState(state)
+              else changeConversationState(state)
             }}
             onReselect={(state) => {
               if (state === 'follow_up') openFollowUpDateForm()
@@ -97,7 +98,7 @@ export function EmailConversationControls(props: ConversationControlsProps) {
               tone="quiet"
               size="small"
               disabled={busy}
-              onClick={() => saveConversationState('undo')}
+              onClick={() => changeConversationState('undo')}
             >
               Undo status
             </Button>
@@ -118,7 +119,7 @@ export function EmailConversationControls(props: ConversationControlsProps) {
           <FollowUpDateForm
             initialDate={followUpDay}
             busy={busy}
-            onSave={(date) => saveConversationState('follow_up', { date })}
+            onSave={(date) => changeConversationState('follow_up', { date })}
             onCancel={() => {
               setActiveRow(null)
               clearError()

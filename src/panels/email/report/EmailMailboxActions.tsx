@@ -69,15 +69,15 @@ const ACTION_ORDER = [
   ...ACTION_KEYS.filter((action) => !FIRST_ACTIONS.includes(action)),
 ]
 
-function MailboxActionChooser(props: Omit<ActionFormProps, 'selectedAction'>) {
+function MailboxActionChooser(props: Omit<ActionFormProps, 'actionKey'>) {
   const supportedActions = getSupportedMailboxActions(props.details.settings.allowed_actions)
   const actions = ACTION_ORDER.filter((action) => supportedActions.includes(action))
+  const [earlierActions, setEarlierActions] = useState<readonly MailboxActionKey[]>([])
   const [preferredAction, setPreferredAction] = useState<MailboxActionKey>(
     () => actions.find((action) => getPendingEmailAction(props.emailReference, action)) ?? 'draft',
   )
   // The inbox may not support the preferred action.
   const selectedAction = actions.includes(preferredAction) ? preferredAction : actions[0]
-  const [earlierActions, setEarlierActions] = useState<readonly MailboxActionKey[]>([])
   if (!selectedAction) return <HintText>No actions are available for this inbox.</HintText>
   // The forms of earlier selected actions stay mounted, so that each keeps its own input and result.
   const mountedActions = [...new Set([...earlierActions, selectedAction])]
@@ -98,7 +98,7 @@ function MailboxActionChooser(props: Omit<ActionFormProps, 'selectedAction'>) {
       />
       {mountedActions.map((action) => (
         <div key={action} hidden={action !== selectedAction} className="qv-mailbox-stack">
-          <MailboxActionForm {...props} selectedAction={action} />
+          <MailboxActionForm {...props} actionKey={action} />
         </div>
       ))}
     </>

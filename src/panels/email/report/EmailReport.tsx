@@ -188,10 +188,11 @@ function useSenderActions() {
 
 const NO_SENDER_ACTIONS: readonly SenderAction[] = []
 
+const SHOW_NOTHING = <></>
+
 function getEmptyListContent(review: ReviewSummary | undefined) {
-  // Show nothing here, because the header already says that the review is still running or has
-  // failed.
-  if (!review || !hasReviewResult(review)) return <></>
+  // The header already says that the review is still running or has failed.
+  if (!review || !hasReviewResult(review)) return SHOW_NOTHING
   return { icon: 'mail' as const, ...getEmptyReportMessage(review) }
 }
 

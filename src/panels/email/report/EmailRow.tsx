@@ -59,6 +59,7 @@ export const EmailRow = memo(function EmailRow(props: EmailRowProps) {
     onToggle,
     onCorrected,
   } = props
+  // Without a `message_id`, the email can't be recognized in other reviews.
   const messageKey = JSON.stringify(
     email.message_id ? [account, email.message_id] : [reviewUuid, email.id],
   )

@@ -13,16 +13,23 @@ import { MailboxSection } from '../mailbox/MailboxSection.tsx'
 import { saveFollowupReminder } from './messageActions.ts'
 import type { EmailReference } from './emailChanges.ts'
 
+const DIRECTIONS = [
+  { value: 'needs_my_reply', label: 'Needs my reply' },
+  { value: 'waiting', label: 'Waiting for a reply — I have already replied' },
+]
+
+const NO_REMINDER_TIME = { due: '' }
+
 export function FollowupReminderForm({ emailReference }: { emailReference: EmailReference }) {
   // Not part of the form's values, so it stays selected after a save, and doesn't count as unsaved
   // input.
   const [direction, setDirection] = useState('needs_my_reply')
   const [successMessage, setSuccessMessage] = useState('')
-  const form = useForm(NO_TIME, async ({ due }) => {
+  const form = useForm(NO_REMINDER_TIME, async ({ due }) => {
     setSuccessMessage('')
     setSuccessMessage(await saveFollowupReminder(emailReference, direction, due))
     // The form continues with the returned values, so this clears the field.
-    return NO_TIME
+    return NO_REMINDER_TIME
   })
   return (
     <MailboxSection
@@ -64,10 +71,3 @@ export function FollowupReminderForm({ emailReference }: { emailReference: Email
     </MailboxSection>
   )
 }
-
-const DIRECTIONS = [
-  { value: 'needs_my_reply', label: 'Needs my reply' },
-  { value: 'waiting', label: 'Waiting for a reply — I have already replied' },
-]
-
-const NO_TIME = { due: '' }

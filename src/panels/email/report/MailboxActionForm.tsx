@@ -22,7 +22,7 @@ export interface ActionFormProps {
   details: MessageDetails
   refreshing: boolean
   onRefresh: () => void
-  selectedAction: MailboxActionKey
+  actionKey: MailboxActionKey
 }
 
 /** Options of one action for an email, the button that requests it, and its result. */
@@ -31,19 +31,19 @@ export function MailboxActionForm({
   details,
   refreshing,
   onRefresh,
-  selectedAction,
+  actionKey,
 }: ActionFormProps) {
-  const requestedActionState = useRequestedMailboxAction(emailReference, selectedAction)
-  const { action, reloadError } = requestedActionState
-  const request = useMailboxActionRequest(emailReference, selectedAction, requestedActionState)
+  const requestedActionState = useRequestedMailboxAction(emailReference, actionKey)
+  const { action: requestedAction, reloadError } = requestedActionState
+  const request = useMailboxActionRequest(emailReference, actionKey, requestedActionState)
   const { options, isSending } = request
-  const isActionUnfinished = requestedActionState.isRunning || action?.status === 'pending'
-  const permission = details.settings.permissions[selectedAction] ?? 'off'
-  const canRequest = hasRequiredOptions(selectedAction, options) && !request.isAlreadyRequested
+  const isActionUnfinished = requestedActionState.isRunning || requestedAction?.status === 'pending'
+  const permission = details.settings.permissions[actionKey] ?? 'off'
+  const canRequest = hasRequiredOptions(actionKey, options) && !request.isAlreadyRequested
   return (
     <>
       <ActionOptionFields
-        selectedAction={selectedAction}
+        actionKey={actionKey}
         details={details}
         options={options}
         readOnly={isSending}
@@ -54,7 +54,7 @@ export function MailboxActionForm({
       ) : (
         <>
           <HintText>
-            {permission === 'automatic' && selectedAction !== 'draft'
+            {permission === 'automatic' && actionKey !== 'draft'
               ? 'Your Automatic permission allows this action when you click below.'
               : 'You will review this action before it changes your mailbox.'}
           </HintText>
@@ -66,16 +66,16 @@ export function MailboxActionForm({
               disabled={!canRequest}
               onClick={request.confirmAndSend}
             >
-              {isSending ? 'Preparing…' : getActionButtonLabel(selectedAction, permission)}
+              {isSending ? 'Preparing…' : getActionButtonLabel(actionKey, permission)}
             </Button>
           </Toolbar>
         </>
       )}
       <ActionError>{request.error}</ActionError>
-      {action && (
+      {requestedAction && (
         <UnsavedInputContext value={requestedActionState.unsavedCardInput}>
-          <div key={action.id} ref={scrollRecordDetailsIntoView}>
-            <MailboxActionCard action={action} onChange={requestedActionState.setAction} />
+          <div key={requestedAction.id} ref={scrollRecordDetailsIntoView}>
+            <MailboxActionCard action={requestedAction} onChange={requestedActionState.setAction} />
           </div>
         </UnsavedInputContext>
       )}
@@ -84,7 +84,7 @@ export function MailboxActionForm({
   )
 }
 
-interface OptionFieldsProps extends Pick<ActionFormProps, 'selectedAction' | 'details'> {
+interface OptionFieldsProps extends Pick<ActionFormProps, 'actionKey' | 'details'> {
   options: ActionOptions
   readOnly: boolean
   onChange: (changes: ActionOptions) => void
@@ -92,13 +92,13 @@ interface OptionFieldsProps extends Pick<ActionFormProps, 'selectedAction' | 'de
 
 /** The fields for the options of an action. Most actions have none. */
 function ActionOptionFields({
-  selectedAction,
+  actionKey,
   details,
   options,
   readOnly,
   onChange,
 }: OptionFieldsProps) {
-  if (selectedAction === 'draft')
+  if (actionKey === 'draft')
     return (
       <TextAreaField
         label="What should the reply say?"
@@ -109,7 +109,7 @@ function ActionOptionFields({
         onChange={(instructions) => onChange({ instructions })}
       />
     )
-  if (selectedAction === 'move')
+  if (actionKey === 'move')
     return (
       <MailFolderSelect
         label="Destination"
@@ -121,7 +121,7 @@ function ActionOptionFields({
         onChange={(folder) => onChange({ folder })}
       />
     )
-  if (selectedAction === 'save_attachment')
+  if (actionKey === 'save_attachment')
     return (
       <SaveAttachmentFields
         details={details}
@@ -133,14 +133,14 @@ function ActionOptionFields({
   return null
 }
 
-function hasRequiredOptions(action: MailboxActionKey, { folder, part }: ActionOptions): boolean {
-  if (action === 'move') return Boolean(folder)
-  if (action === 'save_attachment') return Boolean(part)
+function hasRequiredOptions(actionKey: MailboxActionKey, { folder, part }: ActionOptions): boolean {
+  if (actionKey === 'move') return Boolean(folder)
+  if (actionKey === 'save_attachment') return Boolean(part)
   return true
 }
 
-function getActionButtonLabel(action: MailboxActionKey, permission: string): string {
-  if (action === 'draft') return 'Prepare reply draft'
+function getActionButtonLabel(actionKey: MailboxActionKey, permission: string): string {
+  if (actionKey === 'draft') return 'Prepare reply draft'
   return permission === 'automatic' ? 'Run this action' : 'Review this action'
 }
 

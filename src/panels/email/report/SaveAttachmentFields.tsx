@@ -6,7 +6,7 @@ interface SaveAttachmentProps {
   details: MessageDetails
   options: ActionOptions
   readOnly: boolean
-  onChange: (options: ActionOptions) => void
+  onChange: (changes: ActionOptions) => void
 }
 
 /** Lets the user choose an attachment of an email, and where it is saved. */

@@ -37,12 +37,15 @@ export async function changeReadState(
   wasUnread: boolean,
 ): Promise<boolean> {
   reportFocusedEmailToAssistant(emailReference)
-  const change = { read: wasUnread, expected_current_state: wasUnread ? 'unread' : 'read' }
   const { is_unread } = await idempotentRequest.update(
     `${getReviewedEmailUrl(emailReference)}/read-state`,
     {
       method: 'PATCH',
-      json: { ...change, thread_id: emailReference.threadId },
+      json: {
+        read: wasUnread,
+        expected_current_state: wasUnread ? 'unread' : 'read',
+        thread_id: emailReference.threadId,
+      },
       formatId: createTriageRequestIdFormatter('read'),
       isSuccess: (answer) => typeof answer['is_unread'] === 'boolean',
       read: object({ is_unread: flag }),
@@ -77,11 +80,15 @@ export async function runSenderAction(
   contact_type: string,
 ): Promise<string> {
   reportFocusedEmailToAssistant(emailReference)
-  const change = { action, ...(action === 'add_contact' && { contact_type }) }
-  const write = action === 'add_contact' ? idempotentRequest.create : idempotentRequest.update
+  const createsContact = action === 'add_contact'
+  const write = createsContact ? idempotentRequest.create : idempotentRequest.update
   const { message } = await write(`${getReviewedEmailUrl(emailReference)}/sender-action`, {
     read: readMessage,
-    json: { ...change, thread_id: emailReference.threadId },
+    json: {
+      action,
+      ...(createsContact && { contact_type }),
+      thread_id: emailReference.threadId,
+    },
     formatId: createTriageRequestIdFormatter(action),
     fallbackMessage: 'Could not update this sender.',
   })

@@ -89,46 +89,52 @@ const CREATING_ACTIONS: readonly MailboxActionKey[] = [
 const readPendingEmailActions = (): Fields =>
   sessionStore.readJson(getPendingActionsStorageKey(), isObjectWithFields) ?? {}
 const getPendingActionsStorageKey = () => `qv:email:orders:${getSession().user?.id}`
-const getPendingActionKey = ({ messageKey }: EmailReference, action: MailboxActionKey) =>
-  `${action} ${messageKey}`
+const getPendingActionKey = ({ messageKey }: EmailReference, actionKey: MailboxActionKey) =>
+  `${actionKey} ${messageKey}`
 
 export const getPendingEmailAction = (
   emailReference: EmailReference,
-  action: MailboxActionKey,
+  actionKey: MailboxActionKey,
 ): MailboxAction | null =>
-  readAction(readPendingEmailActions()[getPendingActionKey(emailReference, action)]) ?? null
+  readAction(readPendingEmailActions()[getPendingActionKey(emailReference, actionKey)]) ?? null
 
-/**
- * Stores a requested email action until it has finished. Pass null to remove an action that no
- * longer exists.
- */
-export function storeOrRemovePendingAction(
+/** Stores a requested email action, or removes it from the storage once it has finished. */
+export function storePendingEmailAction(
   emailReference: EmailReference,
-  action: MailboxActionKey,
-  pendingAction: MailboxAction | null,
+  actionKey: MailboxActionKey,
+  action: MailboxAction,
 ): void {
-  const key = getPendingActionKey(emailReference, action)
-  const { [key]: _before, ...others } = readPendingEmailActions()
-  const isUnfinished =
-    pendingAction && !['completed', 'dismissed', 'failed'].includes(pendingAction.status)
-  const entry = isUnfinished && { [key]: pendingAction }
-  sessionStore.writeJson(getPendingActionsStorageKey(), { ...others, ...entry })
+  const hasFinished = ['completed', 'dismissed', 'failed'].includes(action.status)
+  if (hasFinished) return removePendingEmailAction(emailReference, actionKey)
+  sessionStore.writeJson(getPendingActionsStorageKey(), {
+    ...readPendingEmailActions(),
+    [getPendingActionKey(emailReference, actionKey)]: action,
+  })
+}
+
+export function removePendingEmailAction(
+  emailReference: EmailReference,
+  actionKey: MailboxActionKey,
+): void {
+  const { [getPendingActionKey(emailReference, actionKey)]: _removed, ...others } =
+    readPendingEmailActions()
+  sessionStore.writeJson(getPendingActionsStorageKey(), others)
 }
 
 export async function requestMailboxAction(
   emailReference: EmailReference,
-  mailbox_action: MailboxActionKey,
+  actionKey: MailboxActionKey,
   options: ActionOptions,
 ): Promise<MailboxAction> {
-  const send = CREATING_ACTIONS.includes(mailbox_action)
+  const send = CREATING_ACTIONS.includes(actionKey)
     ? idempotentRequest.create
     : idempotentRequest.update
   const { action } = await send('/message/action', {
     changedItem: ['action', emailReference],
-    json: { ...toEmailIdFields(emailReference), mailbox_action, options },
+    json: { ...toEmailIdFields(emailReference), mailbox_action: actionKey, options },
     read: readActionResponse,
   })
-  storeOrRemovePendingAction(emailReference, mailbox_action, action)
+  storePendingEmailAction(emailReference, actionKey, action)
   return action
 }
 

@@ -59,20 +59,20 @@ const SEARCH_FILTERS = ['name', 'email', 'subject', 'date_from', 'date_to']
 
 /** Summarizes an email review, for example "24 newest unread checked of 64 in scope". */
 export function getEmailReviewStatusText(review: ReviewSummary): string {
-  const { status, requested_count: asked, fetched_count: fetched } = review
+  const { status, requested_count: requestedCount, fetched_count: fetchedCount } = review
   if (status === 'failed') return review.stopped ? 'Stop requested' : 'Check could not be completed'
   if (isEmailReviewRunning(review))
     return isSearchReview(review)
-      ? `Search ${status} · up to ${formatCountWithNoun(asked, 'match', 'matches')}`
-      : `${formatCount(asked)}-message bounded review ${status}`
+      ? `Search ${status} · up to ${formatCountWithNoun(requestedCount, 'match', 'matches')}`
+      : `${formatCount(requestedCount)}-message bounded review ${status}`
   if (isSearchReview(review))
-    return `${formatCountWithNoun(fetched, 'search match', 'search matches')} saved`
+    return `${formatCountWithNoun(fetchedCount, 'search match', 'search matches')} saved`
   const filters = getRequestedSearchFilters(review).map(([name]) => name)
   const description = SEARCH_FILTERS.some((name) => filters.includes(name))
     ? 'matching messages reviewed'
     : 'newest unread checked'
   const total = review.selected_scope_total
-  return `${formatCount(fetched)} ${description}${total ? ` of ${formatCount(total)} in scope` : ''}`
+  return `${formatCount(fetchedCount)} ${description}${total ? ` of ${formatCount(total)} in scope` : ''}`
 }
 
 /** Returns the names and values of the filters that the user has set for this email review. */
@@ -105,8 +105,8 @@ export function getMissingEmailsNote(review: ReviewSummary): string | null {
       ? 'More matching mail or unchecked folders may remain. Narrow the filters or run another search; unrelated messages are not included.'
       : 'This search is bounded. Coverage details identify any remaining messages or folders.'
   const total = review.selected_scope_total
-  const of = total ? ` from ${formatCount(total)} unread in the saved scope` : ''
-  return `This is a bounded newest-message window${of}. Ask for a specific sender, subject, or date to search the connected mailbox without triaging the whole backlog.`
+  const scopeText = total ? ` from ${formatCount(total)} unread in the saved scope` : ''
+  return `This is a bounded newest-message window${scopeText}. Ask for a specific sender, subject, or date to search the connected mailbox without triaging the whole backlog.`
 }
 
 /**

@@ -17,8 +17,8 @@ import {
  */
 export function useEmailReport(reviewUuid: string, category: ReportFilter, onDeleted: () => void) {
   /**
-   * For each displayed email, by id: tracks whether its row has unsaved input. The rows add their
-   * trackers with `trackRowInput`.
+   * For each displayed email, by id: tracks whether its row has unsaved input, which must not be
+   * lost when the emails reload. The rows add their trackers with `trackRowInput`.
    */
   const [rowInputTrackers] = useState(() => new Map<number | string, UnsavedInputTracker>())
   const hasUnsavedInput = (emailId: number | string) =>

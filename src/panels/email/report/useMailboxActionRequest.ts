@@ -7,24 +7,25 @@ import type { RequestedMailboxAction } from './useRequestedMailboxAction.ts'
 
 /**
  * Holds the options that the user has entered for an action, and requests the action with them. It
- * then becomes the new `requestedAction`.
+ * then replaces the action that was requested before.
  */
 export function useMailboxActionRequest(
   emailReference: EmailReference,
-  selectedAction: MailboxActionKey,
-  requestedAction: RequestedMailboxAction,
+  actionKey: MailboxActionKey,
+  requestedActionState: RequestedMailboxAction,
 ) {
   const [options, setOptions] = useState<ActionOptions>({})
   const unsavedInstructions = useUnsavedWorkTracker(options.instructions?.trim())
   const { run, busy: isSending, error } = useActionRunner()
-  const hasNoOptions = Object.values(options).every((value) => !value)
+  // Each request clears the options, so these were entered since the last one.
+  const hasNewOptions = Object.values(options).some(Boolean)
 
   const submitMailboxAction = () =>
     void run('send', async () => {
       const newAction = await unsavedInstructions.trackSave(() =>
-        requestMailboxAction(emailReference, selectedAction, options),
+        requestMailboxAction(emailReference, actionKey, options),
       )
-      requestedAction.setAction(newAction)
+      requestedActionState.setAction(newAction)
       setOptions({})
     })
 
@@ -38,12 +39,12 @@ export function useMailboxActionRequest(
      * Whether the action is already running, and the user hasn't entered new options since. Without
      * this check, a double click would create a second draft, which would also be charged.
      */
-    isAlreadyRequested: requestedAction.isRunning && hasNoOptions,
+    isAlreadyRequested: requestedActionState.isRunning && !hasNewOptions,
     /**
      * Requests the action. A new reply draft replaces the current one, so this first asks whether to
      * discard unsaved edits.
      */
-    confirmAndSend: () => requestedAction.unsavedCardInput.confirmLeave(submitMailboxAction),
+    confirmAndSend: () => requestedActionState.unsavedCardInput.confirmLeave(submitMailboxAction),
     isSending,
     error,
   }

@@ -1,13 +1,19 @@
 import { useEffect, useEffectEvent, useState } from 'react'
 import { useUnsavedInputTracker } from '../../../kit/context/index.ts'
-import { registerListReload, useActionRunner, usePoll } from '../../../kit/data/index.ts'
+import {
+  registerListReload,
+  useActionRunner,
+  usePoll,
+  useStableCallback,
+} from '../../../kit/data/index.ts'
 import { isNotFoundError } from '../../../lib/http.ts'
 import type { MailboxActionKey } from '../mailbox/actions.tsx'
 import { isMailboxActionRunning, type MailboxAction } from '../mailbox/mailbox.ts'
 import {
   loadMailboxAction,
-  storeOrRemovePendingAction,
   getPendingEmailAction,
+  removePendingEmailAction,
+  storePendingEmailAction,
 } from './messageActions.ts'
 import type { EmailReference } from './emailChanges.ts'
 
@@ -30,7 +36,7 @@ export function useRequestedMailboxAction(
   const unsavedCardInput = useUnsavedInputTracker()
   const { run, error: reloadError } = useActionRunner()
 
-  const reloadAction = (signal?: AbortSignal) =>
+  const reloadAction = useStableCallback((signal?: AbortSignal) =>
     run('reload', async () => {
       if (!action) return
       try {
@@ -40,13 +46,12 @@ export function useRequestedMailboxAction(
         if (isNotFoundError(failure) && !unsavedCardInput.isDirty()) removeAction(action.id)
         throw failure
       }
-    })
-
-  const reloadCurrentAction = useEffectEvent(() => reloadAction())
+    }),
+  )
   useEffect(() => {
-    void reloadCurrentAction()
-    return registerListReload(() => reloadCurrentAction())
-  }, [])
+    void reloadAction()
+    return registerListReload(() => reloadAction())
+  }, [reloadAction])
   usePoll(reloadAction, { everyMs: 4000, enabled: isRunning })
 
   return {
@@ -65,7 +70,7 @@ export function useRequestedMailboxAction(
 function useStoredAction(emailReference: EmailReference, actionKey: MailboxActionKey) {
   const [action, setAction] = useState(() => getPendingEmailAction(emailReference, actionKey))
   const storeAction = useEffectEvent((newAction: MailboxAction) =>
-    storeOrRemovePendingAction(emailReference, actionKey, newAction),
+    storePendingEmailAction(emailReference, actionKey, newAction),
   )
   useEffect(() => {
     if (action) storeAction(action)
@@ -79,8 +84,8 @@ function useStoredAction(emailReference: EmailReference, actionKey: MailboxActio
     setAction,
     replaceAction,
     removeAction(id: MailboxAction['id']) {
-      // The effect above ignores null, so the stored copy has to be removed here.
-      storeOrRemovePendingAction(emailReference, actionKey, null)
+      // Don't leave this to an effect, which wouldn't run if the user has left the panel.
+      removePendingEmailAction(emailReference, actionKey)
       replaceAction(id, null)
     },
   }

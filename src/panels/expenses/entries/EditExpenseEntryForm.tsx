@@ -44,37 +44,33 @@ interface EditEntryFormProps {
 export function EditExpenseEntryForm(props: EditEntryFormProps) {
   const { entry, reloadEntry, categories, onClose, onChanged, onDeleted } = props
   const [initialValues] = useState(() => toEntryDraft(entry))
-  const form = useForm(
-    initialValues,
-    async (values, changed, lastSaved) => {
-      await patchLatestRecord(
-        () => loadLatestEntry(values, lastSaved),
-        changed,
-        (draft) => changeExpenseEntry(entry.id, draft),
-      )
-      await onChanged(values)
-      return values
-    },
-    { onSaved: onClose },
-  )
 
-  /** Loads the entry again, so that changes by others aren't overwritten. */
-  async function loadLatestEntry(values: EntryDraft, lastSaved: EntryDraft): Promise<EntryDraft> {
-    try {
-      return toEntryDraft(await reloadEntry(entry.id))
-    } catch (failure) {
-      // `reloadEntry` only finds entries of the displayed month.
-      if (isNotFoundError(failure) && mayBeInOtherMonth(values, lastSaved)) return lastSaved
-      throw failure
+  const saveEntry = async (
+    values: EntryDraft,
+    changes: Partial<EntryDraft>,
+    lastSaved: EntryDraft,
+  ) => {
+    // Load the entry again before saving, so that changes by others aren't overwritten.
+    const loadLatestEntry = async () => {
+      try {
+        return toEntryDraft(await reloadEntry(entry.id))
+      } catch (failure) {
+        // `reloadEntry` only finds entries of the displayed month, which the entry may have left.
+        // Its new date can already be saved if the response to an earlier attempt was lost.
+        const hasChangedDate = [values, lastSaved].some(
+          ({ transaction_date }) => transaction_date !== initialValues.transaction_date,
+        )
+        if (isNotFoundError(failure) && hasChangedDate) return lastSaved
+        throw failure
+      }
     }
+    await patchLatestRecord(loadLatestEntry, changes, (draft) =>
+      changeExpenseEntry(entry.id, draft),
+    )
+    await onChanged(values)
+    return values
   }
-
-  /** Returns whether the user has changed the entry's date since the form was opened. */
-  function mayBeInOtherMonth(values: EntryDraft, lastSaved: EntryDraft): boolean {
-    const initialDate = initialValues.transaction_date
-    // The new date may already be saved, if the response to an earlier attempt was lost.
-    return lastSaved.transaction_date !== initialDate || values.transaction_date !== initialDate
-  }
+  const form = useForm(initialValues, saveEntry, { onSaved: onClose })
 
   const deletion = useActionRunner()
   const isPhone = useIsPhone()

@@ -39,7 +39,8 @@ export function ExpenseEntryView(props: ExpenseEntryViewProps) {
    */
   async function reloadAndShowSavedMessage({ transaction_date: day }: EntryDraft) {
     await reloadTotalsAndEntries()
-    // The entry is already saved, so a failed reload must not look like a failed save.
+    // `entries.data` is still that of the last render. The entry is already saved, so a failed
+    // reload must not look like a failed save.
     const latestEntries = await entries.waitForData().catch(() => [])
     if (!isDayInPeriod(period, day))
       toast(<SavedOutOfViewMessage day={day} onShow={() => onShowMonthOfDay(day)} />)

@@ -28,6 +28,7 @@ export function useDeleteEntry({ expenseData, selection, action }: DeletionOptio
   async function deleteAndUpdateList({ id }: ExpenseEntry) {
     await deleteEntry(id)
     selection.remove([id])
+    // The totals reload at the same time, but the list doesn't wait for them.
     const totalsReload = summary.reload()
     // The service returns at most 200 entries. If the list is full, there may be more, so reload it
     // to fill the place of the deleted entry.

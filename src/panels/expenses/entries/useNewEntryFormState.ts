@@ -12,16 +12,16 @@ const getToday = () => formatLocalIsoDate(new Date())
 export function useNewEntryFormState() {
   const inputCache = useKeptForms()
   const [initialValues, setInitialValues] = useState(getBlankExpenseDraft)
-  const lastOpenedOn = useRef(initialValues.transaction_date)
+  const lastKnownToday = useRef(initialValues.transaction_date)
   return {
     keptForm: inputCache.getOrCreate('new entry'),
     initialValues,
     /** Call this before the form opens. On a new day, it starts with today's date again. */
     resetDateOnNewDay() {
       const today = getToday()
-      if (today !== lastOpenedOn.current)
+      if (today !== lastKnownToday.current)
         setInitialValues({ ...initialValues, transaction_date: today })
-      lastOpenedOn.current = today
+      lastKnownToday.current = today
     },
     /** Call this after an entry was added. Returns the initial values of the next one. */
     startNextEntry({ type, category, transaction_date }: EntryDraft): EntryDraft {

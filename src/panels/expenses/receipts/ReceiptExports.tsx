@@ -7,12 +7,12 @@ const FORMATS = [
   ['Accountant ZIP', 'zip'],
 ] as const
 
-export const ReceiptExports = (choice: ReceiptExportScope) => (
+export const ReceiptExports = (exportScope: ReceiptExportScope) => (
   <ExportButtons<ReceiptExport>
-    key={JSON.stringify(choice)}
+    key={JSON.stringify(exportScope)}
     choices={FORMATS.map(([label, format]) => ({
       label,
-      createFile: () => exportReceipts(format, choice),
+      createFile: () => exportReceipts(format, exportScope),
     }))}
     getTextAfterCount={({ missing_receipts }) => `expenses · ${missing_receipts} missing receipts`}
   />

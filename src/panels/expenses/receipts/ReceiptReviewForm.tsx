@@ -41,7 +41,7 @@ interface ReviewFormProps {
    * receipt was attached to an existing one.
    */
   onChanged: (message: string, day: string | null) => Promise<void>
-  onPostpone: () => void
+  onClose: () => void
   /** Asks for confirmation and deletes the receipt. Returns false if the user cancels. */
   onDiscard: () => Promise<boolean>
   isDiscarding: boolean
@@ -64,7 +64,7 @@ function scrollFormToTop(form: Element | null): void {
  * expense.
  */
 export function ReceiptReviewForm(props: ReviewFormProps) {
-  const { receipt, expenses, categories, onChanged, onPostpone, onDiscard, isDiscarding } = props
+  const { receipt, expenses, categories, onChanged, onClose, onDiscard, isDiscarding } = props
   const [isPreviewOpen, setPreviewOpen] = useState(false)
   const userId = useSession(({ user }) => user?.id)
   const draft = useSessionDraft(
@@ -84,18 +84,18 @@ export function ReceiptReviewForm(props: ReviewFormProps) {
       await onChanged(message, values.entry_id === '' ? values.transaction_date : null)
       return values
     },
-    { createsRecord: true, onSaved: onPostpone },
+    { createsRecord: true, onSaved: onClose },
   )
   const keepDraftAndPostponeReview = () => {
     if (form.dirty) draft.change(form.values)
     form.discard()
-    onPostpone()
+    onClose()
   }
   const handleDiscard = async () => {
     if (!(await onDiscard())) return
     draft.clear()
     form.discard()
-    onPostpone()
+    onClose()
   }
   const { entry_id, currency, category } = form.values
   // Whether the selected expense is in `expenses`, which only contains the displayed month. A

@@ -53,13 +53,11 @@ export type ReceiptId = ExpenseReceipt['id']
 const PAGE_SIZE = 24
 
 const FALLBACK_MESSAGE = 'The receipt request could not be completed.'
-const idempotentRequest = createIdempotentClient(request)
-/**
- * One request id for each receipt upload, which retries reuse. The ids never expire, because an
- * upload may wait for hours until the device is online again.
- */
-const requestIds = createRetryIdStore({ neverExpires: true })
 
+export const getReceiptTitle = ({ entry, extraction, name }: ExpenseReceipt) =>
+  entry?.vendor || extraction.vendor || name
+
+/** Returns whether the receipt hasn't been saved as an expense yet. */
 export const isReceiptDraft = ({ status }: ExpenseReceipt) => status === 'draft'
 
 export async function loadReceipts(
@@ -79,15 +77,23 @@ export async function loadReceipts(
   return { items, total, pages: Math.ceil(total / PAGE_SIZE), hasMore: page * PAGE_SIZE < total }
 }
 
+export type ReceiptPage = Awaited<ReturnType<typeof loadReceipts>>
+
 export const loadReceipt = (id: ReceiptId, signal?: AbortSignal) =>
   request(path`/receipts/${id}`, { signal, read: readReceipt, fallbackMessage: FALLBACK_MESSAGE })
+
+/**
+ * One request id for each receipt upload, which retries reuse. The ids never expire, because an
+ * upload may wait for hours until the device is online again.
+ */
+const uploadRequestIds = createRetryIdStore({ neverExpires: true })
 
 /**
  * Uploads the files of one receipt. `uploadKey` identifies the upload: a retry with the same key
  * doesn't create a second receipt if only the response was lost.
  */
 export const uploadReceipt = (uploadKey: string, files: readonly File[]): Promise<ExpenseReceipt> =>
-  requestIds.send(uploadKey, null, (id) => {
+  uploadRequestIds.send(uploadKey, null, (id) => {
     const form = new FormData()
     for (const file of files) form.append('files[]', file)
     form.append('request_key', id)
@@ -132,6 +138,8 @@ export const buildDraftFromScannedReceipt = ({ extraction }: ExpenseReceipt): Re
  */
 export const canSaveReceipt = ({ entry_id, currency }: ReceiptDraft) =>
   entry_id !== '' || currency === 'USD'
+
+const idempotentRequest = createIdempotentClient(request)
 
 export async function saveReceiptAsExpense(id: ReceiptId, draft: ReceiptDraft): Promise<string> {
   const { entry_id, ...expense } = draft

@@ -18,7 +18,7 @@ const uploads = createReceiptUploadQueue()
 export function useReceiptUploads(): Uploads {
   const { queue } = useStore(uploads.store)
   // Failed uploads are discarded when the panel closes, so the user has to confirm that.
-  useUnsavedWorkTracker(uploads.hasFailed, { question: QUESTION, isKeptBetweenViews: true })
+  useUnsavedWorkTracker(uploads.hasFailedUploads, { question: QUESTION, isKeptBetweenViews: true })
   useTrackPendingUploads(queue)
   useEffect(() => () => uploads.keepOnlyPendingUploads(), [])
   return uploads

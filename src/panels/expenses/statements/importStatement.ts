@@ -30,9 +30,9 @@ export async function importStatement(statement: File): Promise<StatementImport>
     if (!(failure instanceof RequestError) || failure.kind !== 'http') throw failure
     throw new Error(getStatementImportError(failure.status, failure.body))
   }
-  const body: unknown = await response.json().catch(() => null)
   // If the session has expired, the service redirects to the sign-in page.
   if (response.redirected) throw new Error(SIGNED_OUT)
+  const body: unknown = await response.json().catch(() => null)
   const result = readStatementImportResult(body)
   if (!result) throw new Error(getStatementImportError(response.status, body))
   return result

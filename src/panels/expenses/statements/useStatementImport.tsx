@@ -14,7 +14,8 @@ export function useStatementImport(onImported: () => Promise<void>) {
   const [skippedFiles, setSkippedFiles] = useState<readonly string[]>([])
   const action = useActionRunner()
   const busy = action.busy
-  // If the import fails after the panel was closed, the panel reopens to show the error.
+  // There is no draft (null), because closing the panel doesn't discard a running import. If it
+  // fails afterwards, the panel reopens to show the error.
   const backgroundWork = useUnsavedWorkTracker(null, {
     isKeptBetweenViews: true,
     canLeaveWhileSaving: true,

@@ -107,6 +107,7 @@ function WeeklySpendingChart({ weeks }: { weeks: ExpenseSummary['weekly_trend'] 
         <polygon points={`${linePoints} ${width - margin},${baseline} ${margin},${baseline}`} />
         <polyline points={linePoints} vectorEffect="non-scaling-stroke" />
         {points.map(({ x, y }) => (
+          // A line without a length is displayed as a dot. Unlike a circle, it isn't distorted.
           <path key={x} d={`M${x} ${y}h0`} vectorEffect="non-scaling-stroke" />
         ))}
       </svg>

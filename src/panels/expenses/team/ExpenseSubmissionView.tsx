@@ -66,6 +66,7 @@ export function ExpenseSubmissionView({
             Submission #{id} · {submission.submitted_by_name} ·{' '}
             {formatDateTime(submission.submitted_at)} · {titleCaseKey(submission.status)}
           </HintText>
+          {/* The categories are in the table below, so leave them out here. */}
           <CurrencyTotals totals={totals.map((total) => ({ ...total, by_category: {} }))} />
           <Table
             label="Submitted expenses"
@@ -82,7 +83,7 @@ export function ExpenseSubmissionView({
             <TeamExpenseExportButtons
               title="Export this submission"
               period={period}
-              isMine={isMine}
+              receiptScope={isMine ? 'personal' : 'team'}
               ids={[id]}
             />
           )}

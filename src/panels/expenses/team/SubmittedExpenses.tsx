@@ -31,10 +31,7 @@ interface TeamExpensesProps {
   /** True to show the user's own submissions, false for those of the whole team. */
   isMine: boolean
   isOwner: boolean
-  /**
-   * Id of the submission to show instead of the list. When the user returns, the list is still on
-   * the same page.
-   */
+  /** Id of the submission to show instead of the list. */
   openId: SubmissionId | null
   onOpen: (id: SubmissionId) => void
   onWithdrawn: () => void
@@ -60,6 +57,8 @@ export function SubmittedExpenses(props: TeamExpensesProps) {
     guidance: GUIDANCE,
   }
   usePanelAdapter(openId === null ? assistantContext : {})
+
+  // The state above is kept, so that the user returns to the same page of the list.
   if (openId !== null)
     return (
       <ExpenseSubmissionView
@@ -91,7 +90,7 @@ export function SubmittedExpenses(props: TeamExpensesProps) {
       )}
       <h3>
         {title}
-        {loadedPage && ` · ${loadedPage.total}`}
+        {loadedPage && ` · ${loadedPage.submissionCount}`}
       </h3>
       <ListStatusMessages
         loadState={list}
@@ -110,7 +109,7 @@ export function SubmittedExpenses(props: TeamExpensesProps) {
             <TeamExpenseExportButtons
               title="Export selected"
               period={period}
-              isMine={isMine}
+              receiptScope={isMine ? 'personal' : 'team'}
               ids={selectedIds}
             />
             <HintText>
@@ -151,7 +150,11 @@ export function SubmittedExpenses(props: TeamExpensesProps) {
         />
       </ListStatusMessages>
       {!isMine && loadedPage && loadedPage.totals.length > 0 && (
-        <TeamExpenseExportButtons title="Export team overview" period={period} isMine={false} />
+        <TeamExpenseExportButtons
+          title="Export team overview"
+          period={period}
+          receiptScope="team"
+        />
       )}
     </section>
   )

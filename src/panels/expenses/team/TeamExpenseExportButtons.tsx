@@ -7,8 +7,8 @@ import { exportTeamExpenses, type SubmissionId } from './team.ts'
 interface TeamExportsProps {
   title: string
   period: Period
-  /** Whether to export receipts that the user has submitted, instead of the team's. */
-  isMine: boolean
+  /** Whose receipts to export. The CSV and PDF files don't depend on it. */
+  receiptScope: 'personal' | 'team'
   /** Ids of the submissions to export. If empty, all submissions of the period are exported. */
   ids?: readonly SubmissionId[]
 }
@@ -19,7 +19,7 @@ const NO_IDS: readonly SubmissionId[] = []
 export function TeamExpenseExportButtons({
   title,
   period,
-  isMine,
+  receiptScope,
   ids = NO_IDS,
 }: TeamExportsProps) {
   const scopeLabel = ids.length > 0 ? 'selected' : 'overview'
@@ -38,7 +38,7 @@ export function TeamExpenseExportButtons({
         renderNote={() => NOTE}
       />
       <h4>Export receipt copies</h4>
-      <ReceiptExports period={period} scope={isMine ? 'personal' : 'team'} submissionIds={ids} />
+      <ReceiptExports period={period} scope={receiptScope} submissionIds={ids} />
     </Section>
   )
 }

@@ -95,14 +95,14 @@ export async function loadExpenseSubmissions(
     }),
     fallbackMessage: FALLBACK_MESSAGE,
   })
-  const { submissions: items, total: totalInResponse, totals } = response
-  const total = totalInResponse ?? items.length
+  const { submissions: items, totals } = response
+  const submissionCount = response.total ?? items.length
   return {
     items,
-    total,
+    submissionCount,
     totals,
-    pages: Math.max(1, Math.ceil(total / PAGE_SIZE)),
-    hasMore: page * PAGE_SIZE < total,
+    pages: Math.max(1, Math.ceil(submissionCount / PAGE_SIZE)),
+    hasMore: page * PAGE_SIZE < submissionCount,
   }
 }
 

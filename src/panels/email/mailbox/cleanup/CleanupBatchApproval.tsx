@@ -5,7 +5,7 @@ import { formatCountWithNoun } from '../../../../lib/text.ts'
 import { getCleanupActionLabel, type CleanupRun, type CleanupCommand } from './cleanup.ts'
 
 interface BatchApprovalProps {
-  run: CleanupRun
+  cleanup: CleanupRun
   actionRunner: Action
   onCommand: (command: CleanupCommand) => void
 }
@@ -14,8 +14,8 @@ interface BatchApprovalProps {
  * Asks the user to approve moving the selected emails. Shows their number, their folder and the
  * destination.
  */
-export function CleanupBatchApproval({ run, actionRunner, onCommand }: BatchApprovalProps) {
-  const { approval, review_token } = run
+export function CleanupBatchApproval({ cleanup, actionRunner, onCommand }: BatchApprovalProps) {
+  const { approval, review_token } = cleanup
   /** Token of the batch that the user has agreed to. Each new batch has another one. */
   const [agreedToken, setAgreedToken] = useState<string | null>(null)
   const hasAgreed = agreedToken === review_token
@@ -29,7 +29,7 @@ export function CleanupBatchApproval({ run, actionRunner, onCommand }: BatchAppr
           {formatCountWithNoun(approval.count, 'email')}
         </b>
         <br />
-        From {run.folder_label} to <b>{approval.destination_label}</b>, in {run.inbox}.
+        From {cleanup.folder_label} to <b>{approval.destination_label}</b>, in {cleanup.inbox}.
       </p>
       <Notice>
         Important mail may be included. Your provider can automatically delete mail in Junk or

@@ -5,6 +5,7 @@ import { isCleanupActionPermitted, type BatchDefaults, type CleanupMailbox } fro
 import { CLEANUP_ACTIONS, getCleanupActionLabel } from './cleanup.ts'
 
 interface BatchFormProps {
+  /** What happens to the emails, unless the user has chosen something else for their group. */
   batchDefaults: BatchDefaults
   onBatchDefaultsChange: (batchDefaults: BatchDefaults) => void
   mailbox: CleanupMailbox

@@ -25,7 +25,7 @@ import { CLEANUP_ACTIONS, type CleanupGroup, type CleanupRun } from './cleanup.t
 
 interface GroupCardProps {
   group: CleanupGroup
-  run: CleanupRun
+  cleanup: CleanupRun
   isSelected: boolean
   /** What the user has chosen for this group instead of the defaults. */
   override: GroupOverride | undefined
@@ -50,7 +50,7 @@ interface GroupCardProps {
  */
 export const CleanupGroupCard = memo(function CleanupGroupCard({
   group,
-  run,
+  cleanup,
   isSelected,
   override = {},
   isExpanded,
@@ -130,7 +130,7 @@ export const CleanupGroupCard = memo(function CleanupGroupCard({
       </Toolbar>
       {isExpanded && (
         <CleanupGroupMessages
-          run={run}
+          cleanup={cleanup}
           groupKey={group.key}
           keptEmails={keptEmails}
           changeChoices={changeChoices}

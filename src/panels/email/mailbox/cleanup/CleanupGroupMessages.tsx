@@ -6,7 +6,7 @@ import { CleanupPagination } from './CleanupPagination.tsx'
 import { loadCleanupGroupMessages, type CleanupRun } from './cleanup.ts'
 
 interface GroupMessagesProps {
-  run: CleanupRun
+  cleanup: CleanupRun
   groupKey: string
   keptEmails: BatchChoices['keptEmails']
   changeChoices: (change: (choices: BatchChoices) => BatchChoices) => void
@@ -17,11 +17,11 @@ interface GroupMessagesProps {
  * instead of being moved.
  */
 export function CleanupGroupMessages(props: GroupMessagesProps) {
-  const { run, groupKey, keptEmails, changeChoices } = props
+  const { cleanup, groupKey, keptEmails, changeChoices } = props
   const [page, setPage] = useState(0)
   const messages = useLoad(
-    ['cleanup messages', run.id, run.review_token, groupKey, page],
-    (signal) => loadCleanupGroupMessages(run, groupKey, page, signal),
+    ['cleanup messages', cleanup.id, cleanup.review_token, groupKey, page],
+    (signal) => loadCleanupGroupMessages(cleanup, groupKey, page, signal),
     { keepPreviousData: true },
   )
   return (
@@ -29,7 +29,7 @@ export function CleanupGroupMessages(props: GroupMessagesProps) {
       {({ items, more, review_token: token }) =>
         // If the tokens differ, these messages belong to an earlier state of the cleanup. Hide them
         // until the current ones have loaded.
-        token !== run.review_token ? null : (
+        token !== cleanup.review_token ? null : (
           <div aria-busy={messages.isPreviousData}>
             {items.map(({ id, subject, from, reason }) => (
               <label key={id} className="qv-cleanup-message">

@@ -68,7 +68,7 @@ export function CleanupGroupsReview({
           <CleanupGroupCard
             key={group.key}
             group={group}
-            run={detail.run}
+            cleanup={detail.run}
             isSelected={group.key in choices.selectedGroups}
             override={choices.overrides[group.key]}
             isExpanded={isExpanded}

@@ -114,15 +114,16 @@ const NO_EXAMPLES_MESSAGE =
 
 function CleanupExampleSearch({ inboxUuid, selectedExample, onChange }: ExampleSearchProps) {
   const [query, setQuery] = useState('')
-  const [results, setResults] = useState<{ words: string; examples: readonly CleanupExample[] }>()
+  const [results, setResults] = useState<{ query: string; examples: readonly CleanupExample[] }>()
   const { run, busy, error } = useActionRunner()
   // Ignore the example emails that were found for an earlier search text.
-  const examples = results?.words === query ? results.examples : []
+  const examples = results?.query === query ? results.examples : []
   const searchExampleEmails = () =>
     void run('search', async () => {
-      const next = await findCleanupExampleEmails(inboxUuid, query)
-      setResults({ words: query, examples: next })
-      if (next.length === 0) throw new Error(NO_EXAMPLES_MESSAGE)
+      const foundExamples = await findCleanupExampleEmails(inboxUuid, query)
+      setResults({ query, examples: foundExamples })
+      // Display this message like an error.
+      if (foundExamples.length === 0) throw new Error(NO_EXAMPLES_MESSAGE)
     })
   return (
     <div className="qv-mailbox-step">

@@ -11,14 +11,16 @@ interface CleanupStageProps extends ComponentProps<typeof CleanupGroupsReview> {
 /** Shows what the user has to do next: select groups of emails, or approve moving them. */
 export function CleanupStage({ onCommand, ...reviewProps }: CleanupStageProps) {
   const { actionRunner, detail } = reviewProps
-  const { run, groups } = detail
-  if (run.status === 'approval')
-    return <CleanupBatchApproval run={run} actionRunner={actionRunner} onCommand={onCommand} />
+  const { run: cleanup, groups } = detail
+  if (cleanup.status === 'approval')
+    return (
+      <CleanupBatchApproval cleanup={cleanup} actionRunner={actionRunner} onCommand={onCommand} />
+    )
   // Once a batch is completed, the user can continue with the remaining groups.
-  const canSelectGroups = run.status === 'review' || run.status === 'completed'
+  const canSelectGroups = cleanup.status === 'review' || cleanup.status === 'completed'
   if (canSelectGroups && groups.length > 0)
-    return <CleanupGroupsReview key={`${run.id} ${run.review_token}`} {...reviewProps} />
-  if (run.status === 'review')
+    return <CleanupGroupsReview key={`${cleanup.id} ${cleanup.review_token}`} {...reviewProps} />
+  if (cleanup.status === 'review')
     return (
       <EmptyState
         icon="mail"

@@ -2,18 +2,18 @@ import { useState } from 'react'
 import { useLoad } from '../../../../kit/data/index.ts'
 import { ErrorNotices, RecordStates, SelectField } from '../../../../kit/ui/index.ts'
 import { loadInboxFolders, type Permissions } from '../mailbox.ts'
-import type { BatchDefaults } from './batch.ts'
-import { getCleanupStatusLabel, hasCleanupEnded } from './cleanup.ts'
+import type { BatchDefaults, CleanupMailbox } from './batch.ts'
+import { getCleanupStatusLabel, hasCleanupEnded, type CleanupDetail } from './cleanup.ts'
 import { CleanupStage } from './CleanupStage.tsx'
 import {
   CleanupControls,
   CleanupOutcome,
   FolderCleanupProgress,
   RestoreMovedEmailsSection,
-} from './CleanupRunSections.tsx'
+} from './CleanupSections.tsx'
 import { CleanupScanForm } from './CleanupScanForm.tsx'
-import { useCleanupActions } from './useCleanupActions.ts'
-import { useCleanupSelection } from './useCleanupSelection.ts'
+import { useCleanupActions, type CleanupActions } from './useCleanupActions.ts'
+import { useCleanupSelection, type CleanupSelection } from './useCleanupSelection.ts'
 
 interface FolderCleanupProps {
   inboxUuid: string
@@ -38,10 +38,8 @@ export function FolderCleanup({ inboxUuid, permissions, configuredFolders }: Fol
   const mailFolders = folders.data?.folders ?? []
   const cleanupSelection = useCleanupSelection(inboxUuid)
   const { cleanups, selectedId, detail } = cleanupSelection
-  const { action, startScan, prepareBatch, sendCommand, refresh } = useCleanupActions(
-    inboxUuid,
-    cleanupSelection,
-  )
+  const cleanupActions = useCleanupActions(inboxUuid, cleanupSelection)
+  const { action, startScan } = cleanupActions
   // Stored here, because the form for a batch is remounted after each batch.
   const [batchDefaults, setBatchDefaults] = useState<BatchDefaults>({
     action: 'move',
@@ -84,45 +82,66 @@ export function FolderCleanup({ inboxUuid, permissions, configuredFolders }: Fol
             )}
             {selectedId !== null && (
               <RecordStates loadState={detail}>
-                {(loadedDetail) => {
-                  const { run } = loadedDetail
-                  return (
-                    <>
-                      <FolderCleanupProgress run={run} />
-                      <CleanupStage
-                        detail={loadedDetail}
-                        page={cleanupSelection.page}
-                        onPage={cleanupSelection.setPage}
-                        loadingPage={detail.isPreviousData}
-                        mailbox={{ folders: mailFolders, permissions, configuredFolders }}
-                        batchDefaults={batchDefaults}
-                        onBatchDefaultsChange={setBatchDefaults}
-                        actionRunner={action}
-                        onPrepare={(batch) => prepareBatch(run, batch)}
-                        onCommand={sendCommand}
-                      />
-                      <CleanupOutcome detail={loadedDetail} />
-                      <CleanupControls
-                        run={run}
-                        actionRunner={action}
-                        onCommand={sendCommand}
-                        onRefresh={refresh}
-                      />
-                      <RestoreMovedEmailsSection
-                        // Collapse the section and clear its checkbox after each batch.
-                        key={run.review_token}
-                        run={run}
-                        actionRunner={action}
-                        onCommand={sendCommand}
-                      />
-                    </>
-                  )
-                }}
+                {(loadedDetail) => (
+                  <SelectedCleanup
+                    detail={loadedDetail}
+                    cleanupSelection={cleanupSelection}
+                    cleanupActions={cleanupActions}
+                    mailbox={{ folders: mailFolders, permissions, configuredFolders }}
+                    batchDefaults={batchDefaults}
+                    onBatchDefaultsChange={setBatchDefaults}
+                  />
+                )}
               </RecordStates>
             )}
           </>
         )}
       </RecordStates>
     </div>
+  )
+}
+
+interface SelectedCleanupProps {
+  detail: CleanupDetail
+  cleanupSelection: CleanupSelection
+  cleanupActions: CleanupActions
+  mailbox: CleanupMailbox
+  batchDefaults: BatchDefaults
+  onBatchDefaultsChange: (batchDefaults: BatchDefaults) => void
+}
+
+/** Shows the state of a cleanup, what the user has to do next, and what was done. */
+function SelectedCleanup(props: SelectedCleanupProps) {
+  const { detail, cleanupSelection, cleanupActions, ...batchFormProps } = props
+  const { run: cleanup } = detail
+  const { action, prepareBatch, sendCommand, refresh } = cleanupActions
+  return (
+    <>
+      <FolderCleanupProgress cleanup={cleanup} />
+      <CleanupStage
+        {...batchFormProps}
+        detail={detail}
+        page={cleanupSelection.page}
+        onPage={cleanupSelection.setPage}
+        loadingPage={cleanupSelection.detail.isPreviousData}
+        actionRunner={action}
+        onPrepare={(batch) => prepareBatch(cleanup, batch)}
+        onCommand={sendCommand}
+      />
+      <CleanupOutcome detail={detail} />
+      <CleanupControls
+        cleanup={cleanup}
+        actionRunner={action}
+        onCommand={sendCommand}
+        onRefresh={refresh}
+      />
+      <RestoreMovedEmailsSection
+        // Collapse the section and clear its checkbox after each batch.
+        key={cleanup.review_token}
+        cleanup={cleanup}
+        actionRunner={action}
+        onCommand={sendCommand}
+      />
+    </>
   )
 }

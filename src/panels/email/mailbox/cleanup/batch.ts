@@ -119,17 +119,17 @@ export function getCleanupBatch(
   configuredFolders: Readonly<Record<string, string>>,
 ) {
   const groupsToMove = getGroupsToMove(choices)
-  const entries = groupsToMove.map(({ key }) =>
+  const batchEntries = groupsToMove.map(({ key }) =>
     createBatchEntry(key, defaults, choices.overrides[key]),
   )
   const hasDestination = ({ action, destination, destination_name: name }: BatchEntry) =>
     action === 'move' ? Boolean(name ?? destination) : Boolean(configuredFolders[action])
   return {
     count: groupsToMove.reduce((sum, { count }) => sum + count, 0),
-    entries,
+    entries: batchEntries,
     isValid:
-      entries.length > 0 &&
-      entries.every(
+      batchEntries.length > 0 &&
+      batchEntries.every(
         (entry) => isCleanupActionPermitted(permissions, entry.action) && hasDestination(entry),
       ),
     requestBody: {
@@ -137,7 +137,7 @@ export function getCleanupBatch(
       groups: Object.keys(choices.selectedGroups),
       action: defaults.action,
       destination: defaults.destination,
-      selections: entries,
+      selections: batchEntries,
       excluded: Object.keys(choices.keptEmails).map(Number),
     },
   }

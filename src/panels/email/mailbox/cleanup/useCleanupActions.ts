@@ -16,6 +16,8 @@ import {
 } from './cleanup.ts'
 import type { CleanupSelection } from './useCleanupSelection.ts'
 
+export type CleanupActions = ReturnType<typeof useCleanupActions>
+
 /**
  * The user's actions for the selected cleanup. Each shows the cleanup that the service returns. Also
  * reloads the cleanup while it's running.
@@ -24,7 +26,7 @@ export function useCleanupActions(
   inboxUuid: string,
   { cleanups, detail, showUpdatedCleanup }: CleanupSelection,
 ) {
-  const run = detail.data?.run
+  const selectedCleanup = detail.data?.run
   const action = useActionRunner()
   const runWithAlert = useRunWithAlertAfterLeaving()
 
@@ -34,7 +36,10 @@ export function useCleanupActions(
     // finished. A list that was loaded earlier could still show the cleanup as running.
     await cleanups.reload()
   }
-  usePoll(reloadCleanups, { everyMs: 6000, enabled: isCleanupRunning(run?.status) && !action.busy })
+  usePoll(reloadCleanups, {
+    everyMs: 6000,
+    enabled: isCleanupRunning(selectedCleanup?.status) && !action.busy,
+  })
 
   const runAndShowCleanup = (name: string, sendRequest: () => Promise<CleanupDetail>) =>
     void action.run(name, async () => {
@@ -47,13 +52,15 @@ export function useCleanupActions(
     refresh: () => void action.run('refresh', reloadCleanups),
     startScan: (scan: CleanupScan) =>
       runAndShowCleanup('scan', () => startCleanupScan(inboxUuid, scan)),
-    prepareBatch: (cleanupRun: CleanupRun, batch: CleanupBatchRequest) =>
-      runAndShowCleanup('prepare', () => prepareCleanupBatch(cleanupRun, batch)),
+    prepareBatch: (cleanup: CleanupRun, batch: CleanupBatchRequest) =>
+      runAndShowCleanup('prepare', () => prepareCleanupBatch(cleanup, batch)),
     /** Pauses, resumes or cancels the cleanup, or approves or restores its moves. */
     sendCommand(command: CleanupCommand) {
-      if (!run) return
+      if (!selectedCleanup) return
       runAndShowCleanup(command, () =>
-        runWithAlert(`Cleanup of ${run.folder_label}`, () => sendCleanupCommand(run, command)),
+        runWithAlert(`Cleanup of ${selectedCleanup.folder_label}`, () =>
+          sendCleanupCommand(selectedCleanup, command),
+        ),
       )
     },
   }

@@ -40,7 +40,7 @@ export function useCleanupSelection(inboxUuid: string) {
     showUpdatedCleanup(updatedCleanup: CleanupDetail) {
       const { id } = updatedCleanup.run
       // The response contains the first page of the groups. If this page is already displayed,
-      // replace it. Otherwise, `selectCleanup` loads it.
+      // `selectCleanup` doesn't load it again, so replace it here.
       const isFirstPageDisplayed = id === selectedId && page === 0
       if (isFirstPageDisplayed) detail.setData(() => updatedCleanup)
       selectCleanup(id)

@@ -1,41 +1,26 @@
 import { useState } from 'react'
-import { useForm, useLoad, type Form } from '../../../../kit/data/index.ts'
-import { renderIcon } from '../../../../kit/icons/index.ts'
+import { useForm, useLoad } from '../../../../kit/data/index.ts'
 import {
+  ActionError,
   Button,
   CheckboxField,
   HintText,
   Notice,
-  ActionError,
-  Select,
   TextAreaField,
   Toolbar,
   useToast,
 } from '../../../../kit/ui/index.ts'
-import {
-  getSupportedMailboxActions,
-  getMailboxActionDetails,
-  type MailboxActionKey,
-} from '../actions.tsx'
-import { MailFolderSelect } from '../MailFolderSelect.tsx'
-import {
-  loadInboxFolders,
-  PERMISSION_MODES,
-  type InboxFolders,
-  type InboxSettings,
-} from '../mailbox.ts'
+import { getSupportedMailboxActions, type MailboxActionKey } from '../actions.tsx'
+import { loadInboxFolders, type InboxSettings } from '../mailbox.ts'
 import { MailboxSection } from '../MailboxSection.tsx'
+import { MailFolderSelect } from '../MailFolderSelect.tsx'
 import { ReplyStyle } from '../style/ReplyStyle.tsx'
+import { MailboxPermissionRow } from './MailboxPermissionRow.tsx'
 import {
-  getInitialPermissionChoices,
-  hasAcceptedActionRisk,
-  hasUnsavedFolderSuggestions,
-  isActionBlockedByMicrosoft,
-  getActionFolderKind,
   findMissingPermissionChoices,
-  needsRiskConsent,
+  getInitialPermissionChoices,
+  hasUnsavedFolderSuggestions,
   saveMailboxPermissions,
-  type PermissionChoices,
 } from './permissions.ts'
 
 interface PermissionsFormProps {
@@ -62,31 +47,32 @@ const GROUPS: readonly { title: string; actions: readonly MailboxActionKey[] }[]
 export function MailboxPermissionsForm({ settings, onSaved }: PermissionsFormProps) {
   const { connection_uuid: uuid, version } = settings
   const folders = useLoad(['inbox folders', uuid], (signal) => loadInboxFolders(uuid, signal))
+  const suggestedFolders = folders.data?.defaults
   const toast = useToast()
+
   /** Version of the settings on which the unsaved changes are based. */
   const [editedVersion, setEditedVersion] = useState(version)
-  const defaults = folders.data?.defaults
-  const form = useForm(getInitialPermissionChoices(settings, defaults), async (choices) => {
-    const saved = await saveMailboxPermissions(settings, choices)
-    setEditedVersion(saved.version)
-    toast('Saved. Mailbox permissions are up to date.')
-    await onSaved(saved)
-    return getInitialPermissionChoices(saved, defaults)
-  })
-  if (!form.dirty && editedVersion !== version) setEditedVersion(version)
-  const isUnsaved = form.dirty || hasUnsavedFolderSuggestions(settings, defaults)
-  const missing = findMissingPermissionChoices(settings, form.values)
-  const allowed = getSupportedMailboxActions(settings.allowed_actions)
-  const rowProps = {
-    form,
-    settings,
-    folders: folders.data?.folders ?? [],
-    loading: folders.loading,
+  const handleSaved = async (savedSettings: InboxSettings, successMessage: string) => {
+    setEditedVersion(savedSettings.version)
+    toast(successMessage)
+    await onSaved(savedSettings)
   }
+  const form = useForm(getInitialPermissionChoices(settings, suggestedFolders), async (choices) => {
+    const savedSettings = await saveMailboxPermissions(settings, choices)
+    await handleSaved(savedSettings, 'Saved. Mailbox permissions are up to date.')
+    return getInitialPermissionChoices(savedSettings, suggestedFolders)
+  })
+  // Without unsaved changes, the form shows the latest version.
+  if (!form.dirty && editedVersion !== version) setEditedVersion(version)
+  const wasChangedElsewhere = form.dirty && version > editedVersion
+
+  const isUnsaved = form.dirty || hasUnsavedFolderSuggestions(settings, suggestedFolders)
+  const missing = findMissingPermissionChoices(settings, form.values)
+  const supportedActions = getSupportedMailboxActions(settings.allowed_actions)
 
   return (
     <div className="qv-mailbox-stack">
-      {form.dirty && version > editedVersion && (
+      {wasChangedElsewhere && (
         <Notice tone="warning">
           Settings changed elsewhere.{' '}
           <button
@@ -112,13 +98,20 @@ export function MailboxPermissionsForm({ settings, onSaved }: PermissionsFormPro
         </Notice>
       )}
       {GROUPS.map(({ title, actions }) => {
-        const supportedActions = actions.filter((action) => allowed.includes(action))
+        const displayedActions = actions.filter((action) => supportedActions.includes(action))
         return (
-          supportedActions.length > 0 && (
+          displayedActions.length > 0 && (
             <section key={title}>
               <h5 className="qv-mailbox-group">{title}</h5>
-              {supportedActions.map((action) => (
-                <MailboxPermissionRow key={action} {...rowProps} action={action} />
+              {displayedActions.map((action) => (
+                <MailboxPermissionRow
+                  key={action}
+                  action={action}
+                  settings={settings}
+                  form={form}
+                  folders={folders.data?.folders ?? []}
+                  areFoldersLoading={folders.loading}
+                />
               ))}
             </section>
           )
@@ -141,7 +134,7 @@ export function MailboxPermissionsForm({ settings, onSaved }: PermissionsFormPro
           label="Sent folder"
           help="Lets Quorvin recognize your replies and update follow-ups. Selecting this folder alone does not learn your writing style."
           emptyLabel="Choose your Sent folder"
-          folders={rowProps.folders}
+          folders={folders.data?.folders ?? []}
           loading={folders.loading}
           disabled={folders.loading}
           value={form.values['folder sent']}
@@ -151,11 +144,7 @@ export function MailboxPermissionsForm({ settings, onSaved }: PermissionsFormPro
           inboxUuid={uuid}
           settingsVersion={version}
           hasUnsavedSettings={isUnsaved}
-          onApplied={async (saved) => {
-            setEditedVersion(saved.version)
-            toast('Reply style saved.')
-            await onSaved(saved)
-          }}
+          onApplied={(savedSettings) => handleSaved(savedSettings, 'Reply style saved.')}
         />
         <Toolbar>
           <Button
@@ -211,110 +200,6 @@ export function MailboxPermissionsForm({ settings, onSaved }: PermissionsFormPro
         Reply drafts are saved, never sent. Ordinary automatic rules pause after five moves in ten
         minutes. Older-email cleanup uses its own explicitly approved, bounded batch.
       </HintText>
-    </div>
-  )
-}
-
-const MODE_GUIDE = [
-  ['Off', "Don't use this action."],
-  ['Ask me first', 'Review before it runs.'],
-  ['Automatic', 'Run when requested or matched by a rule.'],
-] as const
-
-export const PermissionGuide = () => (
-  <dl className="qv-mailbox-modes" aria-label="Permission options">
-    {MODE_GUIDE.map(([name, meaning]) => (
-      <div key={name}>
-        <dt>{name}</dt>
-        <dd>{meaning}</dd>
-      </div>
-    ))}
-  </dl>
-)
-
-interface ActionRowProps {
-  action: MailboxActionKey
-  settings: InboxSettings
-  form: Form<PermissionChoices>
-  folders: InboxFolders['folders']
-  loading: boolean
-}
-
-function MailboxPermissionRow({ action, settings, form, folders, loading }: ActionRowProps) {
-  const { label, icon, description } = getMailboxActionDetails(action)
-  const mode = form.values[`mode ${action}`] ?? 'off'
-  const kind = getActionFolderKind(action)
-  const blocked = isActionBlockedByMicrosoft(settings, action)
-  const changePermissionAndResetConsent = (choices: Partial<PermissionChoices>) =>
-    // The user has only accepted the risk of the previous setting, so ask again.
-    form.change({ [`accepts ${action}`]: false, ...choices })
-
-  return (
-    <div className="qv-mailbox-permission">
-      {renderIcon(icon)}
-      <div>
-        <strong>{label}</strong>
-        <HintText>{description}</HintText>
-        {blocked && <HintText>Enable Microsoft mailbox actions above to use this option.</HintText>}
-      </div>
-      <Select
-        aria-label={`${label} permission`}
-        assistantFieldName={`permissions.${action}`}
-        value={mode}
-        onChange={(next) => changePermissionAndResetConsent({ [`mode ${action}`]: next })}
-        options={PERMISSION_MODES.map((option) => ({
-          ...option,
-          disabled: blocked && option.value !== 'off',
-        }))}
-      />
-      {kind && mode !== 'off' && (
-        <MailFolderSelect
-          label={action === 'draft' ? 'Save drafts in' : 'Destination folder'}
-          aria-label={`${label} destination folder`}
-          assistantFieldName={`folders.${kind}`}
-          folders={folders}
-          loading={loading}
-          disabled={loading}
-          value={form.values[`folder ${kind}`]}
-          onChange={(folder) => changePermissionAndResetConsent({ [`folder ${kind}`]: folder })}
-        />
-      )}
-      {needsRiskConsent(form.values, action) && (
-        <PermissionRiskConsent action={action} settings={settings} form={form} />
-      )}
-    </div>
-  )
-}
-
-function PermissionRiskConsent({
-  action,
-  settings,
-  form,
-}: Pick<ActionRowProps, 'action' | 'settings' | 'form'>) {
-  const { label } = getMailboxActionDetails(action)
-  const mode = form.values[`mode ${action}`] ?? 'off'
-  const warnings = settings.consent_warnings
-  const name = PERMISSION_MODES.find(({ value }) => value === mode)?.label
-  if (hasAcceptedActionRisk(settings, form.values, action))
-    return (
-      <HintText>
-        Acknowledgment saved for this inbox and setting. Choose Off to revoke permission.
-      </HintText>
-    )
-  return (
-    <div className="qv-mailbox-consent">
-      <strong className="qv-mailbox-consent-title">Before you enable {label.toLowerCase()}</strong>
-      {warnings[action] && <p>{warnings[action]}</p>}
-      {mode === 'automatic' && warnings['automatic'] && <p>{warnings['automatic']}</p>}
-      <CheckboxField
-        label={
-          <>
-            I understand these risks and authorize this action for this inbox in <b>{name}</b> mode.
-          </>
-        }
-        value={form.values[`accepts ${action}`] ?? false}
-        onChange={(isGiven) => form.change({ [`accepts ${action}`]: isGiven })}
-      />
     </div>
   )
 }

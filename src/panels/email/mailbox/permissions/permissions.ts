@@ -12,8 +12,9 @@ import {
 } from '../mailbox.ts'
 
 /**
- * Values of the form that defines what the assistant can do in a mailbox. Each choice is a separate
- * field, so that unsaved choices can be combined with changes made elsewhere.
+ * Values of the form that defines what the assistant can do in a mailbox. For example,
+ * `mode archive` is "ask", `accepts archive` is true, and `folder archive` is "Done". Each choice is
+ * a separate field, so that unsaved choices can be combined with changes made elsewhere.
  */
 export type PermissionChoices = {
   [Action in MailboxActionKey as `mode ${Action}`]?: PermissionMode
@@ -61,8 +62,10 @@ export const hasUnsavedFolderSuggestions = (
   defaults: Readonly<Record<string, string>> = {},
 ) => KINDS.some((kind) => defaults[kind] && folders[kind] === undefined)
 
-const getPermissionMode = (choices: PermissionChoices, action: MailboxActionKey): PermissionMode =>
-  choices[`mode ${action}`] ?? 'off'
+export const getPermissionMode = (
+  choices: PermissionChoices,
+  action: MailboxActionKey,
+): PermissionMode => choices[`mode ${action}`] ?? 'off'
 
 const getDestinationFolder = (choices: PermissionChoices, action: MailboxActionKey) => {
   const kind = getActionFolderKind(action)

@@ -1,33 +1,21 @@
-import { bindFields, useForm, useLoad } from '../../../../kit/data/index.ts'
+import { useForm, useLoad } from '../../../../kit/data/index.ts'
 import {
-  Badge,
   Button,
   CheckboxField,
   EditForm,
-  FieldGrid,
   HintText,
-  IconButton,
   Notice,
-  Select,
   SelectField,
-  TextAreaField,
   TextField,
   Toolbar,
 } from '../../../../kit/ui/index.ts'
 import { createIdempotentClient } from '../../../../lib/retryIds.ts'
 import { path } from '../../../../lib/urls.ts'
-import { PersonSearch } from '../../preferences/PersonSearch.tsx'
-import { findContacts } from '../../preferences/preferences.ts'
-import { getSupportedMailboxActions, getMailboxActionDetails } from '../actions.tsx'
-import { MailFolderSelect } from '../MailFolderSelect.tsx'
-import {
-  loadInboxFolders,
-  requestMailbox,
-  type EmailRule,
-  type MailFolder,
-  type RuleStep,
-} from '../mailbox.ts'
+import { loadInboxFolders, requestMailbox } from '../mailbox.ts'
 import { MailboxSection } from '../MailboxSection.tsx'
+import { EmailRuleActionFields } from './EmailRuleActionFields.tsx'
+import { EmailRuleCriteriaFields } from './EmailRuleCriteriaFields.tsx'
+import type { EmailRule, RuleAction } from './emailRules.ts'
 
 const idempotentRequest = createIdempotentClient(requestMailbox)
 
@@ -40,7 +28,7 @@ interface RuleEditorProps {
   onClose: () => void
 }
 
-const MAX_STEPS = 5
+const MAX_ACTIONS = 5
 
 const SCOPES = [
   { value: 'selected', label: 'This inbox' },
@@ -73,18 +61,9 @@ export function EmailRuleEditor({
     createsRecord: isNew,
     onSaved: onClose,
   })
-  const { criteria, actions } = form.values
+  const { actions } = form.values
   const scope = form.values.scope ?? 'selected'
-  const { readOnly } = form.field('criteria')
-  const bindCriterion = bindFields(criteria, (part) =>
-    form.change({ criteria: { ...criteria, ...part } }),
-  )
-  const getCriterionField = <Name extends keyof typeof criteria>(name: Name) => ({
-    ...bindCriterion(name),
-    readOnly,
-  })
-  const setRuleSteps = (steps: readonly RuleStep[]) => form.change({ actions: steps })
-  const choices = getAvailableRuleActions(scope, allowedActions)
+  const changeActions = (newActions: readonly RuleAction[]) => form.change({ actions: newActions })
 
   return (
     <EditForm
@@ -103,45 +82,11 @@ export function EmailRuleEditor({
         {...form.field('name')}
       />
       <SelectField label="Apply to" options={SCOPES} {...form.field('scope')} value={scope} />
-      <MailboxSection
-        compact
-        icon="mail"
-        title="When an email arrives"
-        hint="Choose at least one match. All filled conditions must match."
-        help="The sender restrictions are optional. Uncertain content matches stay visible. Always Show preferences and Priority Watches protect mail from content-based skipping and filing. Skip changes Quorvin triage only; folder actions change the mailbox."
-      >
-        <TextAreaField
-          label="Match this meaning (optional)"
-          rows={4}
-          maxLength={2000}
-          placeholder="Skip unsolicited website design and SEO pitches, even when the sender and wording change."
-          {...getCriterionField('meaning')}
-          assistantFieldName="criteria.meaning"
-        />
-        <TextAreaField
-          label="Example email (optional)"
-          rows={4}
-          maxLength={4000}
-          placeholder="Paste an example to illustrate the pattern. The description above defines what to match."
-          {...getCriterionField('example')}
-          assistantFieldName="criteria.example"
-        />
-        <FieldGrid columns={2}>
-          {SENDER_FIELDS.map(({ name, ...fieldProps }) => (
-            <TextField
-              key={name}
-              {...fieldProps}
-              maxLength={320}
-              {...getCriterionField(name)}
-              assistantFieldName={`criteria.${name}`}
-            />
-          ))}
-        </FieldGrid>
-        <ContactChoice
-          contactId={criteria.contact_id}
-          onChange={getCriterionField('contact_id').onChange}
-        />
-      </MailboxSection>
+      <EmailRuleCriteriaFields
+        criteria={form.values.criteria}
+        readOnly={form.readOnly}
+        onChange={(criteria) => form.change({ criteria })}
+      />
       <MailboxSection
         compact
         icon="bolt"
@@ -153,26 +98,27 @@ export function EmailRuleEditor({
             {folders.error}
           </Notice>
         )}
-        {actions.map((step, index) => (
+        {actions.map((action, index) => (
           <EmailRuleActionFields
             key={index}
             number={index + 1}
-            step={step}
-            choices={choices}
+            action={action}
+            scope={scope}
+            allowedActions={allowedActions}
             folders={folders.data?.folders ?? []}
-            loading={folders.loading}
-            readOnly={readOnly}
-            onChange={(next) => setRuleSteps(actions.with(index, next))}
-            onRemove={() => setRuleSteps(actions.toSpliced(index, 1))}
+            areFoldersLoading={folders.loading}
+            readOnly={form.readOnly}
+            onChange={(changedAction) => changeActions(actions.with(index, changedAction))}
+            onRemove={() => changeActions(actions.toSpliced(index, 1))}
           />
         ))}
-        {actions.length < MAX_STEPS && (
+        {actions.length < MAX_ACTIONS && (
           <Toolbar>
             <Button
               size="small"
               icon="add"
               onClick={() =>
-                setRuleSteps([...actions, { action: scope === 'all' ? 'alert' : 'task' }])
+                changeActions([...actions, { action: scope === 'all' ? 'alert' : 'task' }])
               }
             >
               Add an action
@@ -193,128 +139,10 @@ export function EmailRuleEditor({
 function getRuleRequestBody({ scope, ...others }: EmailRule) {
   // If the user selects another action, the input for the previous one is kept. Only send what
   // belongs to the selected action.
-  const steps = others.actions.map(({ folder, instructions, ...step }) => ({
-    ...step,
-    ...(folder && step.action === 'move' && { folder }),
-    ...(instructions && step.action === 'draft' && { instructions }),
+  const actions = others.actions.map(({ folder, instructions, ...ruleAction }) => ({
+    ...ruleAction,
+    ...(folder && ruleAction.action === 'move' && { folder }),
+    ...(instructions && ruleAction.action === 'draft' && { instructions }),
   }))
-  return { ...others, ...(scope && { scope }), actions: steps }
+  return { ...others, ...(scope && { scope }), actions }
 }
-
-const SENDER_FIELDS = [
-  {
-    name: 'sender',
-    label: 'From this email address',
-    placeholder: 'dana@whitfield.example',
-    inputMode: 'email',
-  },
-  { name: 'domain', label: 'From this domain', placeholder: 'whitfield.example' },
-  {
-    name: 'company',
-    label: 'From a saved contact’s company',
-    placeholder: 'Company name in Contact Manager',
-  },
-  {
-    name: 'topic',
-    label: 'Contains this exact phrase',
-    placeholder: 'For example: project update',
-  },
-] as const
-
-/** Actions on emails that every inbox supports. Rules for all inboxes can only use these. */
-const COMMON_ACTIONS = ['archive', 'junk', 'trash']
-
-const getAvailableRuleActions = (scope: string, allowedActions: readonly string[] | null) => [
-  { value: 'skip', label: 'Skip in Quorvin triage' },
-  { value: 'alert', label: 'Show a bell alert' },
-  ...getSupportedMailboxActions(allowedActions)
-    .filter((action) => action !== 'save_attachment')
-    .filter((action) => scope !== 'all' || COMMON_ACTIONS.includes(action))
-    .map((action) => ({ value: action, label: getMailboxActionDetails(action).label })),
-]
-
-interface StepProps {
-  number: number
-  step: RuleStep
-  choices: ReturnType<typeof getAvailableRuleActions>
-  folders: readonly MailFolder[]
-  loading: boolean
-  readOnly: boolean | undefined
-  onChange: (step: RuleStep) => void
-  onRemove: () => void
-}
-
-function EmailRuleActionFields(props: StepProps) {
-  const { number, step, choices, folders, loading, readOnly, onChange, onRemove } = props
-  const isAvailable = choices.some(({ value }) => value === step.action)
-  const stepLabel = getRuleStepLabel(step.action)
-  return (
-    <div className="qv-mailbox-step">
-      <div>
-        <Select
-          aria-label={`Rule action ${number}`}
-          assistantFieldName={`actions.${number}`}
-          readOnly={readOnly}
-          value={step.action}
-          onChange={(action) => onChange({ ...step, action })}
-          options={isAvailable ? choices : [...choices, { value: step.action, label: stepLabel }]}
-        />
-        <IconButton icon="close" label={`Remove action ${number}`} onClick={onRemove} />
-      </div>
-      {step.action === 'move' && (
-        <MailFolderSelect
-          label="Destination folder"
-          emptyLabel="Choose folder"
-          folders={folders}
-          loading={loading}
-          readOnly={readOnly}
-          value={step.folder ?? ''}
-          onChange={(folder) => onChange({ ...step, folder })}
-        />
-      )}
-      {step.action === 'draft' && (
-        <TextAreaField
-          label="What should the draft address?"
-          assistantFieldName={`actions.${number}.instructions`}
-          readOnly={readOnly}
-          placeholder="For example: acknowledge the request and ask for the deadline."
-          value={step.instructions ?? ''}
-          onChange={(instructions) => onChange({ ...step, instructions })}
-        />
-      )}
-    </div>
-  )
-}
-
-const getRuleStepLabel = (action: string) =>
-  getAvailableRuleActions('selected', null).find(({ value }) => value === action)?.label ?? action
-
-interface ContactChoiceProps {
-  contactId: number
-  onChange: (id: number) => void
-}
-
-const ContactChoice = ({ contactId, onChange }: ContactChoiceProps) => (
-  <div className="qv-mailbox-stack">
-    <span className="qv-mailbox-form-label">
-      Choose a saved contact <small>(optional)</small>
-    </span>
-    <PersonSearch
-      label="Find a saved contact"
-      placeholder="Search by name or email"
-      assistantFieldName="contactSearch"
-      find={findContacts}
-      onPick={({ source_reference_id: id }) => onChange(Number(id))}
-    />
-    {contactId > 0 && (
-      <Toolbar>
-        <Badge tone="accent" icon="check">
-          Saved contact selected
-        </Badge>
-        <Button tone="quiet" size="small" onClick={() => onChange(0)}>
-          Clear
-        </Button>
-      </Toolbar>
-    )}
-  </div>
-)

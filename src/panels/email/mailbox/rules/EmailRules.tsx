@@ -9,7 +9,7 @@ import {
   Toolbar,
 } from '../../../../kit/ui/index.ts'
 import { getMailboxActionLabel } from '../actions.tsx'
-import { readCriteria, type EmailRule } from '../mailbox.ts'
+import { readCriteria, type EmailRule } from './emailRules.ts'
 import { EmailRuleEditor } from './EmailRuleEditor.tsx'
 
 interface EmailRulesProps {
@@ -72,7 +72,7 @@ export function EmailRules({ inboxUuid, rules, allowedActions, onSaved }: EmailR
             key={rule.id}
             startContent="settings"
             title={rule.name}
-            note={rule.actions.map(({ action }) => getRuleStepLabel(action)).join(' · ')}
+            note={rule.actions.map(({ action }) => getRuleActionLabel(action)).join(' · ')}
             endContent={
               <Badge tone={rule.active ? 'accent' : 'neutral'}>
                 {rule.active ? 'On' : 'Paused'}
@@ -86,5 +86,5 @@ export function EmailRules({ inboxUuid, rules, allowedActions, onSaved }: EmailR
   )
 }
 
-const getRuleStepLabel = (action: string) =>
+const getRuleActionLabel = (action: string) =>
   action === 'alert' ? 'Bell alert' : getMailboxActionLabel(action)

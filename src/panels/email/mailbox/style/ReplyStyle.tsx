@@ -157,6 +157,8 @@ function ReplyStyleSuggestion({
       await onApplied(settings)
       return values
     },
+    // Makes the text read-only during the save. The form is removed afterwards, so anything that is
+    // typed in the meantime would be lost.
     { createsRecord: true },
   )
   return (

@@ -21,38 +21,39 @@ import {
   type CleanupCommand,
 } from './cleanup.ts'
 
-// Parts of the panel for one cleanup, from top to bottom. Between the first two, `CleanupStage` shows
-// what the user has to do next.
+// The parts of the panel that show the state of a cleanup, and the buttons that change it.
 
 /** Status of the cleanup, with its error and notices. */
-export function FolderCleanupProgress({ run }: { run: CleanupRun }) {
-  const { scope } = run
+export function FolderCleanupProgress({ cleanup }: { cleanup: CleanupRun }) {
+  const { scope } = cleanup
   const facts = [
-    run.folder_label,
+    cleanup.folder_label,
     scope.unread_only ? 'Unread only' : 'All read states',
     scope.before && `Received before ${formatDateTime(scope.before * 1000)}`,
-    `${formatCount(run.scanned)} matched`,
-    run.suggest_categories ? `${formatCount(run.reviewed)} content-reviewed` : 'Grouped by sender',
+    `${formatCount(cleanup.scanned)} matched`,
+    cleanup.suggest_categories
+      ? `${formatCount(cleanup.reviewed)} content-reviewed`
+      : 'Grouped by sender',
   ]
   return (
     <>
       <div className="qv-cleanup-progress" role="status">
-        <strong>{getCleanupStatusLabel(run.status)}</strong>
-        <Badge>#{run.id}</Badge>
+        <strong>{getCleanupStatusLabel(cleanup.status)}</strong>
+        <Badge>#{cleanup.id}</Badge>
         {/* Don't let screen readers announce these numbers, because they change every six seconds. */}
         <HintText aria-live="off">{facts.filter(Boolean).join(' · ')}</HintText>
       </div>
-      <CleanupErrorNotice run={run} />
-      {isCleanupRunning(run.status) && (
+      <CleanupErrorNotice cleanup={cleanup} />
+      {isCleanupRunning(cleanup.status) && (
         <Notice>
           Runs in the background. You can close this panel. A bell alert appears when the scan or
           batch finishes, or needs attention. Pause or cancel stops future work after any message
           already in flight.
         </Notice>
       )}
-      {run.truncated && (
+      {cleanup.truncated && (
         <Notice>
-          This scan reached {formatCountWithNoun(run.scan_limit, 'email')}. Older messages may
+          This scan reached {formatCountWithNoun(cleanup.scan_limit, 'email')}. Older messages may
           remain; this is not a complete mailbox inventory.
         </Notice>
       )}
@@ -60,7 +61,7 @@ export function FolderCleanupProgress({ run }: { run: CleanupRun }) {
   )
 }
 
-function CleanupErrorNotice({ run: { id, error, failure } }: { run: CleanupRun }) {
+function CleanupErrorNotice({ cleanup: { id, error, failure } }: { cleanup: CleanupRun }) {
   if (!error) return null
   if (!failure)
     return (
@@ -90,9 +91,9 @@ function CleanupErrorNotice({ run: { id, error, failure } }: { run: CleanupRun }
 }
 
 /** Number of emails that were moved, restored or skipped, and a list of problems. */
-export function CleanupOutcome({ detail: { run, issues } }: { detail: CleanupDetail }) {
+export function CleanupOutcome({ detail: { run: cleanup, issues } }: { detail: CleanupDetail }) {
   const countEmails = (...statuses: CleanupEmailStatus[]) =>
-    formatCount(statuses.reduce((sum, status) => sum + (run.counts[status] ?? 0), 0))
+    formatCount(statuses.reduce((sum, status) => sum + (cleanup.counts[status] ?? 0), 0))
   return (
     <>
       <HintText>
@@ -123,19 +124,19 @@ export function CleanupOutcome({ detail: { run, issues } }: { detail: CleanupDet
 }
 
 interface CommandProps {
-  run: CleanupRun
+  cleanup: CleanupRun
   actionRunner: Action
   onCommand: (command: CleanupCommand) => void
 }
 
 /** Buttons that pause, resume, cancel or refresh the cleanup. */
 export function CleanupControls({
-  run,
+  cleanup,
   actionRunner,
   onCommand,
   onRefresh,
 }: CommandProps & { onRefresh: () => void }) {
-  const canResume = run.status === 'paused' || run.status === 'attention'
+  const canResume = cleanup.status === 'paused' || cleanup.status === 'attention'
   const renderCommandButton = (command: CleanupCommand, label: string) => (
     <Button
       size="small"
@@ -148,9 +149,9 @@ export function CleanupControls({
   )
   return (
     <Toolbar>
-      {isCleanupRunning(run.status) && renderCommandButton('pause', 'Pause')}
+      {isCleanupRunning(cleanup.status) && renderCommandButton('pause', 'Pause')}
       {canResume && renderCommandButton('resume', 'Resume unattempted work')}
-      {!hasCleanupEnded(run.status) && renderCommandButton('cancel', 'Cancel remaining work')}
+      {!hasCleanupEnded(cleanup.status) && renderCommandButton('cancel', 'Cancel remaining work')}
       <Button
         tone="quiet"
         size="small"
@@ -166,14 +167,14 @@ export function CleanupControls({
 }
 
 /** Lets the user move emails back to the folder that was cleaned up. */
-export function RestoreMovedEmailsSection({ run, actionRunner, onCommand }: CommandProps) {
+export function RestoreMovedEmailsSection({ cleanup, actionRunner, onCommand }: CommandProps) {
   const [hasAgreed, setAgreed] = useState(false)
-  const { recoverable: recoverableCount } = run
+  const { recoverable: recoverableCount } = cleanup
   const isOne = recoverableCount === 1
-  const hasUnrecoverableMoves = (run.counts['moved'] ?? 0) > recoverableCount
+  const hasUnrecoverableMoves = (cleanup.counts['moved'] ?? 0) > recoverableCount
   // While a batch waits for approval, the user has to decide about it first.
   const canRestore =
-    recoverableCount > 0 && !isCleanupRunning(run.status) && run.status !== 'approval'
+    recoverableCount > 0 && !isCleanupRunning(cleanup.status) && cleanup.status !== 'approval'
   return (
     <>
       {canRestore && (
@@ -184,7 +185,7 @@ export function RestoreMovedEmailsSection({ run, actionRunner, onCommand }: Comm
           hint={`${formatCountWithNoun(recoverableCount, 'moved email')} ${isOne ? 'has' : 'have'} a safe provider reference.`}
         >
           <p>
-            Restore those emails to <b>{run.folder_label}</b>. Messages moved again, removed or
+            Restore those emails to <b>{cleanup.folder_label}</b>. Messages moved again, removed or
             expired at the provider will be skipped. Previously completed work is not undone by
             Cancel.
           </p>
