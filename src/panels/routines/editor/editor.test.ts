@@ -18,13 +18,13 @@ import {
   withDocumentBinding,
 } from './documents/binding.ts'
 import { shouldReviewStepsBeforeSave } from './drift/driftPlan.ts'
-import { getDefaultRoutineForm, readRoutineEditForm, type RoutineEditForm } from './form.ts'
+import { getDefaultRoutineForm, type RoutineEditForm } from './form.ts'
 import { hasConnectedIntegration } from './hasConnectedIntegration.ts'
+import { readRoutineEditForm } from './loadRoutineEditForm.ts'
 import { mergePreferringAdaptedPrompts, mergeStepByStep } from './mergeEdits.ts'
 import { getRoutineSaveFields } from './save.ts'
 import { saveFieldLabel } from './saveErrors.ts'
 import {
-  mergeTriggerPhrases,
   buildScheduleCron,
   buildTriggerConfig,
   getScheduleChangesWithCron,
@@ -32,6 +32,7 @@ import {
   readRoutineTrigger,
   type Trigger,
 } from './schedule/schedule.ts'
+import { mergeTriggerPhrases } from './schedule/triggerPhrases.ts'
 import { slugifyRoutineName } from './slug.ts'
 import { appendEmptyStep, makeStepKey, removeStepsAndReferences } from './steps/steps.ts'
 import { toggleToolBundle, toggleTool } from './tools/selection.ts'
