@@ -1,3 +1,3 @@
 export { CloudedPdfActions, RoutineFindingsReport, RoutineRunAttachments } from './pieces.tsx'
-export { isPartialRoutineRun } from './report/partialRuns.ts'
+export { isUsableDespiteLimit } from './report/isUsableDespiteLimit.ts'
 export { readReportedResult } from './report/reportedResult.ts'

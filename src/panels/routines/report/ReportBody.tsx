@@ -10,7 +10,9 @@ import './report.css'
 const PREVIEW_LENGTH = 4000
 const ReportText = lazyComponent(
   () => import('./ReportText.tsx'),
+  // While loading:
   ({ text }) => <MarkdownSource text={text.slice(0, PREVIEW_LENGTH)} />,
+  // If loading has failed:
   (_retry, _failure, { text }) => <MarkdownSource text={text} />,
 )
 
@@ -22,8 +24,11 @@ export const preloadReportFormatter = ReportText.load
 
 interface ReportBodyProps {
   isPlain: boolean
-  /** Whether the run stopped early at a cost, time or step limit, but still has results. */
-  isPartial: boolean
+  /**
+   * Whether the run stopped early at a cost, time or step limit, but its results can be used without
+   * a review.
+   */
+  isUsableDespiteLimit: boolean
   /** The report for the formatted view, as Markdown. */
   text: string
   /** The report as it was saved, for the plain-text view. */
@@ -31,9 +36,9 @@ interface ReportBodyProps {
 }
 
 /** A report, either formatted or as plain text. */
-export const ReportBody = ({ isPlain, isPartial, text, savedText }: ReportBodyProps) =>
+export const ReportBody = ({ isPlain, isUsableDespiteLimit, text, savedText }: ReportBodyProps) =>
   isPlain ? (
     <pre className="qv-routine-plain">{stripRunDiagnosticsMarker(savedText)}</pre>
   ) : (
-    <ReportText text={prepareRoutineReportText(text, isPartial)} />
+    <ReportText text={prepareRoutineReportText(text, isUsableDespiteLimit)} />
   )

@@ -10,7 +10,7 @@ import {
 } from '../../../kit/ui/index.ts'
 import { path } from '../../../lib/urls.ts'
 import { formatLongDate, formatShortTime } from './dates.ts'
-import { isPartialRoutineRun } from './partialRuns.ts'
+import { isUsableDespiteLimit } from './isUsableDespiteLimit.ts'
 import type { ReportedResult } from './reportedResult.ts'
 import { ReportBody } from './ReportBody.tsx'
 import { RoutineRunAttachments } from './RoutineRunAttachments.tsx'
@@ -42,7 +42,6 @@ export default function RoutineFindingsReport(props: RoutineFindingsReportProps)
   const [plainTextResultKey, setPlainTextResultKey] = useState<string | null>(null)
   const resultKey = `${detail.memory_id} ${runId}`
   const isPlain = plainTextResultKey === resultKey
-  const isPartial = isPartialRoutineRun(detail.run_status, detail.error_message, value)
   const reportUrl = runId ? path`/api/routines/runs/${runId}/report.pdf` : null
   return (
     <PanelFrame
@@ -97,7 +96,7 @@ export default function RoutineFindingsReport(props: RoutineFindingsReportProps)
       <ActionError>{error}</ActionError>
       <ReportBody
         isPlain={isPlain}
-        isPartial={isPartial}
+        isUsableDespiteLimit={isUsableDespiteLimit(detail.run_status, detail.error_message, value)}
         text={detail.rendered_output || value || summary || NO_OUTPUT}
         savedText={value || summary || NO_OUTPUT}
       />

@@ -33,7 +33,7 @@ interface RunReportProps {
 export function RoutineRunReport({ run, history, onFiles }: RunReportProps) {
   const { run_id, memory_value, rendered_output, output_preview, error_message } = run
   const [isPlain, setPlain] = useState(false)
-  const { hasFailed, hasUsableResults, isInFlight } = getRunOutcome(run)
+  const { hasFailed, isUsableDespiteLimit, isInFlight } = getRunOutcome(run)
   const savedReport = memory_value || output_preview
   const reportUrl = path`/api/routines/runs/${run_id}/report.pdf`
   return (
@@ -64,7 +64,7 @@ export function RoutineRunReport({ run, history, onFiles }: RunReportProps) {
       {savedReport ? (
         <ReportBody
           isPlain={isPlain}
-          isPartial={hasUsableResults}
+          isUsableDespiteLimit={isUsableDespiteLimit}
           text={rendered_output || savedReport}
           savedText={savedReport}
         />

@@ -24,14 +24,13 @@ export const RunCard = ({ run, history }: RunProps) => (
  * is only set in the list.
  */
 export function RoutineRunSummary({ run, history, onOpen }: RunProps & { onOpen?: () => void }) {
-  const { badge, line, isQuiet, note, isInFlight, deliveryProblem } = getRunOutcome(run)
+  const { badge, summaryLine, isAboutRun, coverageNote, isInFlight, hasEnded, deliveryProblem } =
+    getRunOutcome(run)
   const time = formatDateTime(run.started_at) || run.started_at || `Run #${run.run_id}`
   const isInList = onOpen !== undefined
   const titleRef = useFocusLastOpenedItem(isInList && history.lastOpenedId === run.run_id)
   const isCancelling = history.action.isBusy(`cancel ${run.run_id}`)
-  // After the status `planning_complete`, the steps still have to run.
-  const hasEnded = !isInFlight && run.run_status !== 'planning_complete'
-  useAnnounceStateChange(!hasEnded, hasEnded && `Run ended: ${badge.label}. ${line}`)
+  useAnnounceStateChange(!hasEnded, hasEnded && `Run ended: ${badge.label}. ${summaryLine}`)
   return (
     <div className="qv-routine-run-summary">
       <span>
@@ -52,10 +51,10 @@ export function RoutineRunSummary({ run, history, onOpen }: RunProps & { onOpen?
         ) : (
           <time className="qv-record-name">{time}</time>
         )}
-        <p data-quiet={isQuiet || undefined}>
-          <EmojiText text={line} />
+        <p data-quiet={isAboutRun || undefined}>
+          <EmojiText text={summaryLine} />
         </p>
-        {note && <p data-quiet="">{note}</p>}
+        {coverageNote && <p data-quiet="">{coverageNote}</p>}
         {deliveryProblem !== null && (
           <p className="qv-routine-warning">
             <strong>Delivery failed:</strong> {truncateWithEllipsis(deliveryProblem, 240)}

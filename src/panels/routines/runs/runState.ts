@@ -1,4 +1,4 @@
-import { isPartialRoutineRun, LIMIT_STATUSES } from '../report/partialRuns.ts'
+import { isUsableDespiteLimit, LIMIT_STATUSES } from '../report/isUsableDespiteLimit.ts'
 import { RESEARCH_COVERAGE_MARKER } from '../report/reportText.ts'
 import type { RoutineRun } from './runs.ts'
 
@@ -14,8 +14,8 @@ export type RunState =
   | 'stopped'
   /** Stopped at a limit, with results that the user has to review. */
   | 'stopped_with_results_to_review'
-  /** Stopped at a limit, but the results can be used, because every other step is completed. */
-  | 'stopped_with_usable_results'
+  /** Stopped at a limit, but the results need no review, because every other step is completed. */
+  | 'usable_despite_limit'
   | 'failed'
   | 'failed_with_results'
   /**
@@ -51,19 +51,14 @@ export function getRunState(run: RoutineRun): RunState {
 function getStateOfIncompleteRun(run: RoutineRun): RunState {
   const hasFailed = run.run_status === 'failure'
   const hasResults = run.error_message.startsWith(HAS_RESULTS_PREFIX)
-  if (areResultsUsableWithoutReview(run)) return 'stopped_with_usable_results'
+  // An incomplete comparison of documents always has to be reviewed.
+  const isComparison = Boolean(run.conformance_artifact_id)
+  const report = run.memory_value || run.output_preview
+  if (!isComparison && isUsableDespiteLimit(run.run_status, run.error_message, report))
+    return 'usable_despite_limit'
   if (!hasResults) return hasFailed ? 'failed' : 'stopped'
   if (isResearchWithoutExecutionProblem(run)) return 'incomplete_research'
   return hasFailed ? 'failed_with_results' : 'stopped_with_results_to_review'
-}
-
-/** Returns whether a run has stopped at a limit, but its results can be used without a review. */
-function areResultsUsableWithoutReview(run: RoutineRun): boolean {
-  // An incomplete comparison of documents always has to be reviewed.
-  if (run.conformance_artifact_id) return false
-  const report = run.memory_value || run.output_preview
-  // This is only true if no step has failed, so it isn't the same as `HAS_RESULTS_PREFIX`.
-  return isPartialRoutineRun(run.run_status, run.error_message, report)
 }
 
 const isResearchWithoutExecutionProblem = ({ error_message, memory_value: report }: RoutineRun) =>
