@@ -38,7 +38,7 @@ export function RequestViewContent(props: RequestViewContentProps) {
             onFiltersChange({ ...filters, status: 'all' })
             navigation.openView(nextView)
           }}
-          onSection={navigation.openSettingsSection}
+          onOpenSettingsSection={navigation.openSettingsSection}
         />
       )
     case 'unknown_callers':
@@ -68,7 +68,7 @@ export function RequestViewContent(props: RequestViewContentProps) {
           onClearFilters={isFiltered ? clearFilters : null}
           onOpen={navigation.openServiceRequest}
           onClaim={async (alert) => {
-            await settings.claim(alert)
+            await settings.claimAlert(alert)
             void inbox.list.reload()
           }}
         />

@@ -35,7 +35,7 @@ interface HomeViewProps {
   host: OwnHost
   onShowView: (view: RequestView) => void
   /** Opens a section of the settings. */
-  onSection: (section: string) => void
+  onOpenSettingsSection: (section: string) => void
 }
 
 /**
@@ -43,7 +43,14 @@ interface HomeViewProps {
  * requests.
  */
 export function ServiceRequestsHome(props: HomeViewProps) {
-  const { requestList, unknownCallList, settings, host, onShowView, onSection } = props
+  const {
+    requestList,
+    unknownCallList,
+    settings,
+    host,
+    onShowView,
+    onOpenSettingsSection: onSection,
+  } = props
   const counts = requestList.data?.overview
   const openWorkflows = getWorkflowsOpenerForAdmins(host)
   return (
