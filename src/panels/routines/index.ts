@@ -1,3 +1,3 @@
 export { CloudedPdfActions, RoutineFindingsReport, RoutineRunAttachments } from './pieces.tsx'
-export { isUsableDespiteLimit } from './report/isUsableDespiteLimit.ts'
+export { isPartialRoutineRun } from './report/partialRuns.ts'
 export { readReportedResult } from './report/reportedResult.ts'

@@ -45,7 +45,7 @@ export interface Routine {
    * For document comparisons: the steps, grouped by the document that they read. Null for other
    * routines.
    */
-  documents: readonly StepGroup<RoutineStepEntry>[] | null
+  stepsByDocument: readonly StepGroup<RoutineStepEntry>[] | null
 }
 
 export interface InFlightRun {
@@ -166,7 +166,7 @@ function readRoutine(
     runs,
     lastRun: last_run,
     steps: stepsWithState,
-    documents: isDocumentComparisonRoutine(config)
+    stepsByDocument: isDocumentComparisonRoutine(config)
       ? groupStepsByDocument(readDocumentCoverageList(config), stepsWithState)
       : null,
   }

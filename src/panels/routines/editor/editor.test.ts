@@ -1,7 +1,7 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import {
   suggestCompareTools,
-  getFormChangesForComparedDocuments,
+  getChangesToDocumentsAndTools,
 } from './conformance/suggestCompareTools.ts'
 import {
   createConformanceRequest,
@@ -174,12 +174,11 @@ test.each([
 
 test('a suggested tool that the user has removed isn’t selected again when the documents to compare change', () => {
   const document = { file_id: 1, name: 'Subcontract.pdf', role: 'target_submittal' }
-  const first = getFormChangesForComparedDocuments(getDefaultRoutineForm(true), [document])
+  const first = getChangesToDocumentsAndTools(getDefaultRoutineForm(true), [document])
   const chosen = first.compare_allowed_tools.filter((key) => key !== 'legal_case_search')
-  const changedAgain = getFormChangesForComparedDocuments(
-    { ...first, compare_allowed_tools: chosen },
-    [document],
-  )
+  const changedAgain = getChangesToDocumentsAndTools({ ...first, compare_allowed_tools: chosen }, [
+    document,
+  ])
   expect(changedAgain.compare_allowed_tools).toEqual(chosen)
 })
 

@@ -28,7 +28,7 @@ interface ReportBodyProps {
    * Whether the run stopped early at a cost, time or step limit, but its results can be used without
    * a review.
    */
-  isUsableDespiteLimit: boolean
+  isPartial: boolean
   /** The report for the formatted view, as Markdown. */
   text: string
   /** The report as it was saved, for the plain-text view. */
@@ -36,9 +36,9 @@ interface ReportBodyProps {
 }
 
 /** A report, either formatted or as plain text. */
-export const ReportBody = ({ isPlain, isUsableDespiteLimit, text, savedText }: ReportBodyProps) =>
+export const ReportBody = ({ isPlain, isPartial, text, savedText }: ReportBodyProps) =>
   isPlain ? (
     <pre className="qv-routine-plain">{stripRunDiagnosticsMarker(savedText)}</pre>
   ) : (
-    <ReportText text={prepareRoutineReportText(text, isUsableDespiteLimit)} />
+    <ReportText text={prepareRoutineReportText(text, isPartial)} />
   )

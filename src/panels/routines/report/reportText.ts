@@ -33,9 +33,9 @@ export const stripRunDiagnosticsMarker = (text: string): string =>
  * Prepares a report for rendering: removes the marker for run diagnostics, and rewords the banner
  * if its results can be used without a review.
  */
-export function prepareRoutineReportText(text: string, isUsableDespiteLimit: boolean): string {
+export function prepareRoutineReportText(text: string, isPartial: boolean): string {
   const report = stripRunDiagnosticsMarker(text)
-  return isUsableDespiteLimit && report.startsWith(PARTIAL_RUN_BANNER + SEPARATOR)
+  return isPartial && report.startsWith(PARTIAL_RUN_BANNER + SEPARATOR)
     ? LIMITED_COVERAGE_BANNER + report.slice(PARTIAL_RUN_BANNER.length)
     : report
 }

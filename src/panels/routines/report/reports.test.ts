@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { parseMarkdown, type MarkdownNode } from '../../../kit/ui/markdown/tree.ts'
-import { isUsableDespiteLimit } from '../index.ts'
+import { isPartialRoutineRun } from '../index.ts'
 import { splitReportAndSources, type ReportIcon } from './splitReportAndSources.ts'
 import { splitLongReport } from './splitLongReport.ts'
 import { plainReportSummary, prepareRoutineReportText } from './reportText.ts'
@@ -21,7 +21,7 @@ test.each([
 ])(
   'a routine run with the status %s, the error %j and the output %j has partial results: %s',
   (status, error, output, isPartial) => {
-    expect(isUsableDespiteLimit(status, error, output)).toBe(isPartial)
+    expect(isPartialRoutineRun(status, error, output)).toBe(isPartial)
   },
 )
 

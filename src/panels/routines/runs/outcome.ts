@@ -32,7 +32,7 @@ export interface RunOutcome {
    * Whether the run stopped early at a cost, time or step limit, but its results can be used without
    * a review.
    */
-  isUsableDespiteLimit: boolean
+  isPartial: boolean
   /**
    * The service's message about the run, without technical prefixes such as "[partial_result]".
    */
@@ -52,17 +52,15 @@ export function getRunOutcome(run: RoutineRun): RunOutcome {
   const state = getRunState(run)
   const message = getMessageWithoutPrefixes(run)
   const hasFailed = state === 'failed' || state === 'failed_with_results'
-  const isUsableDespiteLimit = state === 'usable_despite_limit'
+  const isPartial = state === 'partial'
   return {
     badge: state === 'completed' ? getSignificanceBadge(run) : BADGES[state],
     ...getRunSummaryLine(run, state, message),
-    coverageNote: isUsableDespiteLimit
-      ? 'Coverage limited · See source notes and run details.'
-      : null,
+    coverageNote: isPartial ? 'Coverage limited · See source notes and run details.' : null,
     isInFlight: state === 'in_flight',
     hasEnded: state !== 'in_flight' && state !== 'planning_complete',
     hasFailed,
-    isUsableDespiteLimit,
+    isPartial,
     message,
     deliveryProblem: hasFailed ? null : getDeliveryProblem(run),
   }
@@ -72,7 +70,7 @@ const BADGES: Record<Exclude<RunState, 'completed'>, RunOutcome['badge']> = {
   in_flight: { label: 'Inflight', icon: 'play', tone: 'info' },
   planning_complete: { label: 'Planning', icon: 'clock', tone: 'info' },
   cancelled: { label: 'Cancelled', icon: 'stop', tone: 'warning' },
-  usable_despite_limit: { label: 'Results available', icon: 'file', tone: 'neutral' },
+  partial: { label: 'Results available', icon: 'file', tone: 'neutral' },
   incomplete_research: { label: 'Research results', icon: 'clock', tone: 'neutral' },
   unresolved: {
     label: 'Review notes',
@@ -119,7 +117,7 @@ function getRunSummaryLine(run: RoutineRun, state: RunState, message: string): S
       const reason = error_message && ` · ${truncateWithEllipsis(error_message, 140)}`
       return createMessageLine(`Cancelled by user${reason}`)
     }
-    case 'usable_despite_limit':
+    case 'partial':
       return createFindingLine(
         plainReportSummary(memory_value || output_preview || summary || 'Findings collected'),
       )

@@ -1,4 +1,4 @@
-import { isUsableDespiteLimit, LIMIT_STATUSES } from '../report/isUsableDespiteLimit.ts'
+import { isPartialRoutineRun, LIMIT_STATUSES } from '../report/partialRuns.ts'
 import { RESEARCH_COVERAGE_MARKER } from '../report/reportText.ts'
 import type { RoutineRun } from './runs.ts'
 
@@ -15,7 +15,7 @@ export type RunState =
   /** Stopped at a limit, with results that the user has to review. */
   | 'stopped_with_results_to_review'
   /** Stopped at a limit, but the results need no review, because every other step is completed. */
-  | 'usable_despite_limit'
+  | 'partial'
   | 'failed'
   | 'failed_with_results'
   /**
@@ -54,8 +54,8 @@ function getStateOfIncompleteRun(run: RoutineRun): RunState {
   // An incomplete comparison of documents always has to be reviewed.
   const isComparison = Boolean(run.conformance_artifact_id)
   const report = run.memory_value || run.output_preview
-  if (!isComparison && isUsableDespiteLimit(run.run_status, run.error_message, report))
-    return 'usable_despite_limit'
+  if (!isComparison && isPartialRoutineRun(run.run_status, run.error_message, report))
+    return 'partial'
   if (!hasResults) return hasFailed ? 'failed' : 'stopped'
   if (isResearchWithoutExecutionProblem(run)) return 'incomplete_research'
   return hasFailed ? 'failed_with_results' : 'stopped_with_results_to_review'

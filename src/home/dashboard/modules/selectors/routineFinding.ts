@@ -1,7 +1,7 @@
 import type { IconName } from '../../../../kit/icons/index.ts'
 import type { Tone } from '../../../../kit/ui/index.ts'
 import { stripMarkdown } from '../../../../lib/stripMarkdown.ts'
-import { isUsableDespiteLimit } from '../../../../panels/routines/index.ts'
+import { isPartialRoutineRun } from '../../../../panels/routines/index.ts'
 import type { RoutineFinding } from '../../records.ts'
 
 type RunOutcome = Pick<RoutineFinding, 'summary' | 'run_status' | 'error_message'>
@@ -28,7 +28,7 @@ const STATES: readonly (readonly [
   icon: IconName,
   tone: Tone,
 ])[] = [
-  [isUsableDespiteLimit, 'Results available · Coverage limited', 'file', 'neutral'],
+  [isPartialRoutineRun, 'Results available · Coverage limited', 'file', 'neutral'],
   [
     (status, error) => status === 'success' && error.startsWith('[review_unresolved]'),
     'Review notes',

@@ -14,7 +14,10 @@ interface ConformanceDocumentsCardProps extends Pick<SharedEditorProps, 'routine
   onOpenRoutine: (id: number) => void
 }
 
-/** Lists the documents that a comparison routine reads, each with the steps that read it. */
+/**
+ * Lists the documents that a comparison reads, each with the steps that read it. The service calls a
+ * comparison "conformance."
+ */
 export function ConformanceDocumentsCard({
   routineStore,
   onOpenRoutine,

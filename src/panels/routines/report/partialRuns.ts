@@ -15,7 +15,7 @@ const NO_FAILED_STEPS_MESSAGE =
  * Returns whether the results of a routine run can be used without a review, although it stopped
  * early at a cost, time or step limit.
  */
-export function isUsableDespiteLimit(
+export function isPartialRoutineRun(
   status: string | null | undefined,
   error: string | null | undefined,
   output: string | null | undefined,
