@@ -18,7 +18,10 @@ export function usePollRunningRoutines(isRunning: boolean, list: Loaded<RoutineL
   const { isPaused, pause } = usePollingPause(list.refreshing)
   const reloadList = useEffectEvent(() => list.reload())
 
-  /** Changes with each status. It's kept during a pause, to detect changes in the meantime. */
+  /**
+   * The service's version of the status of all runs. It's kept during a pause, to detect changes in
+   * the meantime.
+   */
   const lastVersion = useRef<string>(undefined)
   useEffect(() => {
     if (!shouldPoll) lastVersion.current = undefined
