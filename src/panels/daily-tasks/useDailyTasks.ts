@@ -72,8 +72,8 @@ export function useDailyTasks() {
     })
 
   /**
-   * If the task had already been completed or reopened elsewhere, the click has undone that, and the
-   * task has the same status as before the click. In this case, toggles it again.
+   * If the task had already been completed or reopened elsewhere, the click has undone that, and
+   * the task has the same status as before the click. In this case, toggles it again.
    */
   async function toggleAgainIfUnchanged(taskBeforeClick: DailyTask) {
     const { tasks: latestTasks } = await list.waitForData()

@@ -16,8 +16,8 @@ export function useNewTaskState() {
       /** Whether the form is expanded. Only used on phones. */
       isFormOpen: false,
       /**
-       * The selected priority. It isn't in `keptForm`, because that would make it unsaved input, and
-       * a priority without a title isn't worth a question.
+       * The selected priority. It isn't in `keptForm`, because that would make it unsaved input,
+       * and a priority without a title isn't worth a question.
        */
       priority: NEW_TASK.priority,
     })),

@@ -151,8 +151,8 @@ function AskAssistantButton({ host }: Pick<ServiceRequestsPanelProps, 'host'>) {
     <Button
       size="small"
       icon="chat"
-      // On phones, hide the label of this button and show only its icon, because there is no room for
-      // the label next to the title.
+      // On phones, hide the label of this button and show only its icon, because there is no room
+      // for the label next to the title.
       className={isPhone ? 'qv-panel-add' : undefined}
       onClick={() => host.closeAndPrefill(ASSISTANT_QUESTION)}
     >

@@ -25,8 +25,8 @@ export const EditorSection = (props: EditorSectionProps) => (
 )
 
 /**
- * Hint that is displayed in place of a setting while the user creates a comparison of documents. The
- * request that creates one doesn't include the setting, so it's only available afterwards.
+ * Hint that is displayed in place of a setting while the user creates a comparison of documents.
+ * The request that creates one doesn't include the setting, so it's only available afterwards.
  */
 export const AvailableAfterCreation = (props: { label: string; hideLabel?: boolean }) => (
   <FieldGroup {...props}>

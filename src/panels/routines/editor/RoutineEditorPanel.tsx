@@ -59,7 +59,7 @@ function RoutineEditor(props: RoutineEditorPanelProps) {
   useEffect(() => {
     if (!visibleRoutine.getState().editorData) void visibleRoutine.load()
   }, [visibleRoutine])
-  // Announce which routine has opened to screen readers, since the panel's title is always the same.
+  // The panel's title is always the same, so announce to screen readers which routine has opened.
   const loadedRoutine = editorData && visibleRoutine
   useAnnounceStateChange(loadedRoutine, isNew ? null : visibleRoutine.getName())
 

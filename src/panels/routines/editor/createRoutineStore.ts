@@ -19,8 +19,8 @@ type FormChanges = Partial<RoutineEditForm>
 /**
  * State of one routine in the editor: the saved form, the edited form and all pending work. Late
  * responses change only this routine, even if the user has opened another one. The actions for
- * saving, for reviewing steps and for drafts by the assistant are in their own files. If `isComparing` is true, a new
- * routine starts with the type "Compare documents".
+ * saving, for reviewing steps and for drafts by the assistant are in their own files. If
+ * `isComparing` is true, a new routine starts with the type "Compare documents".
  */
 export function createRoutineStore(id: number | null, isComparing = false) {
   const store = createStore<RoutineStoreState>(() => getInitialRoutineState(id, isComparing))

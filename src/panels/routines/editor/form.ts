@@ -4,8 +4,8 @@ import { parseOutputDestinations, type Outputs } from './destinations/destinatio
 import { getDefaultRoutineTrigger, type Trigger } from './schedule/schedule.ts'
 
 /**
- * All settings of a routine that the user can change in the editor. Most of the names are agreed with
- * the service, so their style is mixed.
+ * All settings of a routine that the user can change in the editor. Most of the names are agreed
+ * with the service, so their style is mixed.
  */
 export interface RoutineEditForm extends Trigger {
   visibility: 'personal' | 'team'

@@ -59,8 +59,8 @@ export function useRoutineSubmit({ routineStore, personaName, trackSave, onSaved
   }
 
   async function saveRoutine() {
-    // The service has changed the steps after a review, but loading them has failed. Saving the form
-    // without them would undo these changes, so try again.
+    // The service has changed the steps after a review, but loading them has failed. Saving the
+    // form without them would undo these changes, so try again.
     const { hasUnloadedSteps } = routineStore.getState()
     if (hasUnloadedSteps && !(await routineStore.runExclusively(routineStore.loadChangedSteps)))
       return
@@ -88,8 +88,8 @@ export function useRoutineSubmit({ routineStore, personaName, trackSave, onSaved
       if (isFirstSaveSuccessful && routineStore.isDirty()) await submitRoutine()
       if (routineStore.isDirty()) throw createEditsNotSavedError()
     }
-    // Track the edits from now on, so that leaving doesn't ask the user whether to discard them. The
-    // error is only for `trackSave`.
+    // Track the edits from now on, so that leaving doesn't ask the user whether to discard them.
+    // The error is only for `trackSave`.
     await trackSave(saveEdits, editedForm).catch(() => {})
   }
 

@@ -25,8 +25,8 @@ export const preloadReportFormatter = ReportText.load
 interface ReportBodyProps {
   isPlain: boolean
   /**
-   * Whether the run stopped early at a cost, time or step limit, but its results can be used without
-   * a review.
+   * Whether the run stopped early at a cost, time or step limit, but its results can be used
+   * without a review.
    */
   isPartial: boolean
   /** The report for the formatted view, as Markdown. */

@@ -29,8 +29,8 @@ export interface RunOutcome {
   hasEnded: boolean
   hasFailed: boolean
   /**
-   * Whether the run stopped early at a cost, time or step limit, but its results can be used without
-   * a review.
+   * Whether the run stopped early at a cost, time or step limit, but its results can be used
+   * without a review.
    */
   isPartial: boolean
   /**

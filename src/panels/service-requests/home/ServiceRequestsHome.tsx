@@ -43,14 +43,7 @@ interface HomeViewProps {
  * requests.
  */
 export function ServiceRequestsHome(props: HomeViewProps) {
-  const {
-    requestList,
-    unknownCallList,
-    settings,
-    host,
-    onShowView,
-    onOpenSettingsSection: onSection,
-  } = props
+  const { requestList, unknownCallList, settings, host, onShowView, onOpenSettingsSection } = props
   const counts = requestList.data?.overview
   const openWorkflows = getWorkflowsOpenerForAdmins(host)
   return (
@@ -95,7 +88,7 @@ export function ServiceRequestsHome(props: HomeViewProps) {
           <article>
             <h4>Phone agent</h4>
             <PhoneNumber settings={settings} />
-            <Button size="small" onClick={() => onSection('phone')}>
+            <Button size="small" onClick={() => onOpenSettingsSection('phone')}>
               Phone setup →
             </Button>
           </article>

@@ -43,12 +43,12 @@ export function useServiceRequestInbox(view: RequestView, filters: RequestFilter
         ),
       ),
     /**
-     * Removes a request from the list after it was archived, for example. If the user has switched to
-     * another view since, only reloads the list.
+     * Removes a request from the list after it was archived, for example. If the user has switched
+     * to another view since, only reloads the list.
      */
     removeRequest: useStableCallback((id: number, viewWhenRemoved: RequestView) => {
-      // A stable callback always reads the latest values, so `view` is the view that is open when the
-      // response arrives, not when the request was sent.
+      // A stable callback always reads the latest values, so `view` is the view that is open when
+      // the response arrives, not when the request was sent.
       const isSameViewOpen = view === viewWhenRemoved
       // The home view only shows totals.
       if (isSameViewOpen && view !== 'home')

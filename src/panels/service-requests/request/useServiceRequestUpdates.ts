@@ -33,8 +33,8 @@ export function useServiceRequestUpdates(options: ServiceRequestUpdatesOptions) 
   const [isOutdated, setOutdated] = useState(false)
 
   /**
-   * Reloads the request without unmounting it, so that input is kept. The user's own activity counts
-   * as seen. Set `marksAsRead` if the change shows that the user is working on the request.
+   * Reloads the request without unmounting it, so that input is kept. The user's own activity
+   * counts as seen. Set `marksAsRead` if the change shows that the user is working on the request.
    */
   async function reloadAfterChange({ marksAsRead }: { marksAsRead: boolean }) {
     const activityBeforeChange = request.activity

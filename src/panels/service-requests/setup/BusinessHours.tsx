@@ -38,8 +38,8 @@ type ChangeDay = (week: Schedule) => Schedule
 const displayAndSaveChange = ({ load, loadLatest }: Settings, changeDay: ChangeDay) =>
   load.changeOptimistically(
     async () => {
-      // The service expects the hours of all seven days. Load them again first, because someone else
-      // may have changed another day.
+      // The service expects the hours of all seven days. Load them again first, because someone
+      // else may have changed another day.
       const { availability_schedule: latestWeek } = await loadLatest()
       await saveServiceRequestSettings({ availability_schedule: changeDay(latestWeek) })
     },

@@ -15,8 +15,8 @@ interface ConformanceDocumentsCardProps extends Pick<SharedEditorProps, 'routine
 }
 
 /**
- * Lists the documents that a comparison reads, each with the steps that read it. The service calls a
- * comparison "conformance."
+ * Lists the documents that a comparison reads, each with the steps that read it. The service calls
+ * a comparison "conformance."
  */
 export function ConformanceDocumentsCard({
   routineStore,

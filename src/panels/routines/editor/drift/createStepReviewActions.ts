@@ -4,8 +4,8 @@ import { mergePreferringAdaptedPrompts } from '../mergeEdits.ts'
 import type { RoutineStoreState } from '../routineStoreState.ts'
 
 /**
- * Returns functions to call after the user has reviewed the steps of a routine, because its task has
- * changed.
+ * Returns functions to call after the user has reviewed the steps of a routine, because its task
+ * has changed.
  */
 export const createStepReviewActions = ({ getState, setState }: StoreApi<RoutineStoreState>) => ({
   /**
