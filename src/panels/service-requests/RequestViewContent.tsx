@@ -38,7 +38,7 @@ export function RequestViewContent(props: RequestViewContentProps) {
             onFiltersChange({ ...filters, status: 'all' })
             navigation.openView(nextView)
           }}
-          onOpenSettingsSection={navigation.openSettingsSection}
+          onSection={navigation.openSettingsSection}
         />
       )
     case 'unknown_callers':

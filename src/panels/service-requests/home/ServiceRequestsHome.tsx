@@ -35,7 +35,7 @@ interface HomeViewProps {
   host: OwnHost
   onShowView: (view: RequestView) => void
   /** Opens a section of the settings. */
-  onOpenSettingsSection: (section: string) => void
+  onSection: (section: string) => void
 }
 
 /**
@@ -43,7 +43,7 @@ interface HomeViewProps {
  * requests.
  */
 export function ServiceRequestsHome(props: HomeViewProps) {
-  const { requestList, unknownCallList, settings, host, onShowView, onOpenSettingsSection } = props
+  const { requestList, unknownCallList, settings, host, onShowView, onSection } = props
   const counts = requestList.data?.overview
   const openWorkflows = getWorkflowsOpenerForAdmins(host)
   return (
@@ -88,7 +88,7 @@ export function ServiceRequestsHome(props: HomeViewProps) {
           <article>
             <h4>Phone agent</h4>
             <PhoneNumber settings={settings} />
-            <Button size="small" onClick={() => onOpenSettingsSection('phone')}>
+            <Button size="small" onClick={() => onSection('phone')}>
               Phone setup →
             </Button>
           </article>
