@@ -67,6 +67,7 @@ export function TasksWideLayout({
       {(list.data || !list.error) && (
         <ListStatusMessages
           count={list.data && tasks.length}
+          // Below an error, a short text replaces the welcome.
           empty={actionOrLoadError ? EMPTY_LIST_MESSAGE : <ToolWelcome content={WELCOME} />}
         >
           {PRIORITIES.map((priority) => (

@@ -64,6 +64,13 @@ export interface RoutineStepEntry {
   state: string
 }
 
+/** Counts how many steps of a routine have succeeded and how many have failed in their last run. */
+export function countStepOutcomes(states: readonly string[]) {
+  const countStepsInStates = (...countedStates: string[]) =>
+    states.filter((state) => countedStates.includes(state)).length
+  return { done: countStepsInStates('done'), failed: countStepsInStates('failed', 'cancelled') }
+}
+
 const readPreparation = object({ build_id: textId, name: text, state: text, message: text })
 
 /**

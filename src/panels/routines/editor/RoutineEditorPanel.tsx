@@ -44,9 +44,10 @@ export default function RoutineEditorPanel(props: RoutineEditorPanelProps) {
 
 function RoutineEditor(props: RoutineEditorPanelProps) {
   const { routineId: firstRoutineId, initialMode, personaName, onSaved, ...frame } = props
+  const isNewComparison = initialMode === 'compare'
   const { openRoutines, visibleRoutine, coveredRoutines, ...navigation } = useOpenRoutines(
     firstRoutineId,
-    initialMode === 'compare',
+    isNewComparison,
   )
   /** The routine to which the user returns from the visible one. */
   const previousRoutine = coveredRoutines.at(-1)

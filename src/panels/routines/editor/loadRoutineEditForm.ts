@@ -29,6 +29,7 @@ import { makeStepKey } from './steps/steps.ts'
 import { normalizeLegacyToolKeys, normalizeAndExpandToolKeys } from './tools/toolKeys.ts'
 
 const readReply = object({
+  /** The routine. Missing if the form is for a new one. */
   subagent: optional(toObjectOrEmpty),
   existing_step_data: readAnyValue,
   role: text,
@@ -134,7 +135,10 @@ function readRoutineForm(routine: Fields, reply: EditFormReply): RoutineEditForm
   }
 }
 
-/** Reads the steps of a stored routine or of a generated draft. */
+/**
+ * Reads the steps of a stored routine or of a generated draft. `readTools` can replace outdated keys
+ * of tools.
+ */
 export function readRoutineSteps(
   storedSteps: unknown,
   readTools: (keys: readonly string[]) => readonly string[] = (keys) => keys,

@@ -1,8 +1,8 @@
 import { ChevronRight } from 'lucide-react'
 import { Button, Section } from '../../../kit/ui/index.ts'
 import { formatCountWithNoun } from '../../../lib/text.ts'
-import { countStepOutcomes, describeReadingSteps, type StepGroup } from '../documentSteps.ts'
-import type { Routine, RoutineStepEntry } from '../routines.ts'
+import { describeReadingSteps, type StepGroup } from '../documentSteps.ts'
+import { countStepOutcomes, type Routine, type RoutineStepEntry } from '../routines.ts'
 import type { RoutineListActions } from './MyRoutines.tsx'
 
 interface StepsToggleProps {

@@ -1,10 +1,6 @@
 import { Button, HintText, Section } from '../../../../kit/ui/index.ts'
-import {
-  countStepOutcomes,
-  groupStepsByDocument,
-  describeReadingSteps,
-  type StepGroup,
-} from '../../documentSteps.ts'
+import { groupStepsByDocument, describeReadingSteps, type StepGroup } from '../../documentSteps.ts'
+import { countStepOutcomes } from '../../routines.ts'
 import { useRoutineFormFields } from '../routineStoreHooks.ts'
 import { EditorSection, type SharedEditorProps } from '../EditorSection.tsx'
 import type { RoutineStep } from '../form.ts'
