@@ -120,6 +120,7 @@ export function useDailyTasks() {
       action.run(`toggle ${task.id}`, task.title, async () => {
         await toggleDailyTask(task)
         const hasReloaded = await list.reload()
+        // If that has failed or the panel was closed, the list may still be outdated.
         if (hasReloaded && renaming.isPanelOpen()) await toggleAgainIfUnchanged(task)
       }),
     async remove({ id, title }: DailyTask) {

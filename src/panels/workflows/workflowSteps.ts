@@ -76,14 +76,14 @@ export function getWorkflowStepDisplay(
   if (!destinationsByService || !service) return step
   const destination = destinationsByService[service]
   return destination?.status === 'ready'
-    ? displayReadyDestination(step, service, destination)
-    : displayMissingDestination(step, service, destination)
+    ? getStepWithReadyDestination(step, service, destination)
+    : getStepWithMissingDestination(step, service, destination)
 }
 
 const getServiceOfStep = ({ icon }: WorkflowStep): ServiceKey | undefined =>
   SERVICES.find((service) => service === icon)
 
-const displayReadyDestination = (
+const getStepWithReadyDestination = (
   step: WorkflowStep,
   service: ServiceKey,
   { label, target_name }: WorkflowDestination,
@@ -98,7 +98,7 @@ const displayReadyDestination = (
   },
 })
 
-function displayMissingDestination(
+function getStepWithMissingDestination(
   step: WorkflowStep,
   service: ServiceKey,
   destination: WorkflowDestination | null | undefined,

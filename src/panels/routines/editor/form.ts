@@ -36,7 +36,7 @@ export interface RoutineEditForm extends Trigger {
   compare_user_instructions: string
 
   // For an existing comparison:
-  /** Whether the routine is one. The service has created the steps of such a routine. */
+  /** Whether this is an existing comparison. The service has created its steps. */
   is_conformance_recipe: boolean
   conformance_documents: readonly DocumentCoverage[]
 

@@ -54,6 +54,7 @@ function getStateOfIncompleteRun(run: RoutineRun): RunState {
   // An incomplete comparison of documents always has to be reviewed.
   const isComparison = Boolean(run.conformance_artifact_id)
   const report = run.memory_value || run.output_preview
+  // Stricter than `hasResults`: no step may have failed.
   if (!isComparison && isPartialRoutineRun(run.run_status, run.error_message, report))
     return 'partial'
   if (!hasResults) return hasFailed ? 'failed' : 'stopped'
