@@ -7,7 +7,7 @@ import './daily-tasks.css'
 
 /** The user's task list for the day. The assistant can read and edit it, too. */
 export default function DailyTasksPanel(props: PanelProps) {
-  const panel = useDailyTasks()
+  const dailyTasks = useDailyTasks()
   const Layout = useIsPhone() ? TasksPhoneLayout : TasksWideLayout
-  return <Layout {...props} panel={panel} />
+  return <Layout {...props} dailyTasks={dailyTasks} />
 }

@@ -3,8 +3,8 @@ import { MAX_TITLE_LENGTH, PRIORITIES } from './tasks.ts'
 import type { DailyTasksState } from './useDailyTasks.ts'
 import { useNewTaskForm } from './useNewTaskForm.ts'
 
-export function NewTaskForm({ panel }: { panel: DailyTasksState }) {
-  const { form, priority } = useNewTaskForm(panel)
+export function NewTaskForm({ dailyTasks }: { dailyTasks: DailyTasksState }) {
+  const { form, priority } = useNewTaskForm(dailyTasks)
   return (
     <>
       <form className="qv-daily-tasks-new" onSubmit={form.submit}>

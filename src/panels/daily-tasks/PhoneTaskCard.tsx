@@ -15,25 +15,25 @@ interface PhoneTaskCardProps {
   task: DailyTask
   /** All tasks with the same priority, in order. */
   group: DailyTask[]
-  panel: DailyTasksState
+  dailyTasks: DailyTasksState
 }
 
-export function PhoneTaskCard({ task, group, panel }: PhoneTaskCardProps) {
-  const { renaming, isActing } = panel
+export function PhoneTaskCard({ task, group, dailyTasks }: PhoneTaskCardProps) {
+  const { renaming, isActing } = dailyTasks
   const isRenaming = renaming.task?.id === task.id
   const index = group.indexOf(task)
-  const moveTaskTo = (newIndex: number) => void panel.move(task, group, newIndex)
+  const moveTaskTo = (newIndex: number) => void dailyTasks.move(task, group, newIndex)
   return (
     <article className="qv-productivity-card" aria-label={task.title}>
       <div className="qv-productivity-task-line">
         <TaskDoneButton
           task={task}
-          panel={panel}
+          dailyTasks={dailyTasks}
           className={`qv-productivity-check ${isTaskDone(task) ? '' : 'qv-productivity-primary'}`}
           disabled={isActing}
         />
         {isRenaming ? (
-          <PhoneTaskTitleForm task={task} panel={panel} />
+          <PhoneTaskTitleForm task={task} dailyTasks={dailyTasks} />
         ) : (
           <h3 className={isTaskDone(task) ? 'qv-productivity-done' : undefined}>{task.title}</h3>
         )}
@@ -47,7 +47,7 @@ export function PhoneTaskCard({ task, group, panel }: PhoneTaskCardProps) {
             options={NAMED_PRIORITIES}
             value={task.priority}
             disabled={isActing}
-            onChange={(priority) => void panel.changePriority(task, priority)}
+            onChange={(priority) => void dailyTasks.changePriority(task, priority)}
           />
           <ProductivityRowAction
             icon="edit"
@@ -73,7 +73,7 @@ export function PhoneTaskCard({ task, group, panel }: PhoneTaskCardProps) {
             hidesRow
             cancelLabel="Keep task"
             disabled={isActing}
-            onConfirm={() => panel.remove(task)}
+            onConfirm={() => dailyTasks.remove(task)}
             trigger={(props) => (
               <ProductivityRowAction
                 {...props}
@@ -89,10 +89,10 @@ export function PhoneTaskCard({ task, group, panel }: PhoneTaskCardProps) {
   )
 }
 
-function PhoneTaskTitleForm({ task, panel }: Pick<PhoneTaskCardProps, 'task' | 'panel'>) {
-  const { renaming } = panel
+function PhoneTaskTitleForm({ task, dailyTasks }: Pick<PhoneTaskCardProps, 'task' | 'dailyTasks'>) {
+  const { renaming } = dailyTasks
   const title = useStore(renaming.titleStore, (input) => input.title)
-  const isSaving = panel.action.isBusy(`rename ${task.id}`)
+  const isSaving = dailyTasks.action.isBusy(`rename ${task.id}`)
   return (
     <form
       className="qv-productivity-form"
@@ -111,10 +111,10 @@ function PhoneTaskTitleForm({ task, panel }: Pick<PhoneTaskCardProps, 'task' | '
         onChange={(next) => renaming.titleStore.setState({ title: next })}
       />
       <div className="qv-productivity-actions">
-        <Button type="submit" tone="primary" disabled={panel.isActing || !title.trim()}>
+        <Button type="submit" tone="primary" disabled={dailyTasks.isActing || !title.trim()}>
           {isSaving ? 'Saving…' : 'Save'}
         </Button>
-        <Button disabled={panel.isActing} onClick={renaming.cancel}>
+        <Button disabled={dailyTasks.isActing} onClick={renaming.cancel}>
           Cancel
         </Button>
       </div>

@@ -5,13 +5,14 @@ import type { DailyTasksState } from './useDailyTasks.ts'
 
 interface PriorityTaskGroupProps {
   priority: (typeof PRIORITIES)[number]
-  panel: DailyTasksState
+  dailyTasks: DailyTasksState
 }
 
 /** Lists the tasks of one priority. The user can change their order by dragging or with buttons. */
-export function PriorityTaskGroup({ priority, panel }: PriorityTaskGroupProps) {
-  const tasks = getTasksWithPriority(priority.value, panel.tasks)
-  const moveTaskToIndex = (task: DailyTask, index: number) => void panel.move(task, tasks, index)
+export function PriorityTaskGroup({ priority, dailyTasks }: PriorityTaskGroupProps) {
+  const tasks = getTasksWithPriority(priority.value, dailyTasks.tasks)
+  const moveTaskToIndex = (task: DailyTask, index: number) =>
+    void dailyTasks.move(task, tasks, index)
   const drag = useDragToReorder(tasks, moveTaskToIndex)
   const heading = `${priority.name} Priority`
   if (tasks.length === 0) return null
@@ -29,7 +30,7 @@ export function PriorityTaskGroup({ priority, panel }: PriorityTaskGroupProps) {
           <TaskRow
             key={task.id}
             task={task}
-            panel={panel}
+            dailyTasks={dailyTasks}
             drag={drag(task)}
             onMoveUp={index > 0 ? () => moveTaskToIndex(task, index - 1) : undefined}
             onMoveDown={

@@ -7,13 +7,13 @@ import type { DailyTasksState } from './useDailyTasks.ts'
 
 interface TaskTitleEditorProps {
   task: DailyTask
-  panel: DailyTasksState
+  dailyTasks: DailyTasksState
 }
 
-export function TaskTitleEditor({ task, panel }: TaskTitleEditorProps) {
-  const { renaming } = panel
+export function TaskTitleEditor({ task, dailyTasks }: TaskTitleEditorProps) {
+  const { renaming } = dailyTasks
   const title = useStore(renaming.titleStore, (input) => input.title)
-  const isSaving = panel.action.isBusy(`rename ${task.id}`)
+  const isSaving = dailyTasks.action.isBusy(`rename ${task.id}`)
   const saveTaskTitle = () => void renaming.save(task)
 
   function handleKeyDown(event: KeyboardEvent) {

@@ -24,19 +24,20 @@ import { useTodayLabel, type DailyTasksState } from './useDailyTasks.ts'
 import { useNewTaskForm } from './useNewTaskForm.ts'
 
 interface PhoneTasksProps {
-  panel: DailyTasksState
+  dailyTasks: DailyTasksState
 }
 
 export function TasksPhoneLayout({
-  panel,
+  dailyTasks,
   onClose,
   inPanel = false,
 }: PanelProps & PhoneTasksProps) {
-  const { list, stats, tasks, isActing, newTask } = panel
+  const { list, stats, tasks, isActing, newTask } = dailyTasks
   const isFormOpen = useStore(newTask.store, (state) => state.isFormOpen)
   const body = useRef<HTMLDivElement>(null)
   const panelLevel = isFormOpen ? 'adding' : ''
   const newRecord = useScrollToNewRecord(body, panelLevel)
+  const today = useTodayLabel()
   return (
     <ProductivityFrame
       icon={<CircleCheck />}
@@ -44,7 +45,7 @@ export function TasksPhoneLayout({
       subtitle={list.data ? `${stats.pending} pending · ${stats.completed} done` : ''}
       inPanel={inPanel}
       onClose={onClose}
-      subheader={<ErrorNotices loadState={list} actionRunner={panel.action} />}
+      subheader={<ErrorNotices loadState={list} actionRunner={dailyTasks.action} />}
       body={body}
     >
       <div className="qv-productivity-toolbar" data-qv-panel-controls="">
@@ -68,20 +69,20 @@ export function TasksPhoneLayout({
           label="Refresh"
           busy={list.refreshing}
           disabled={isActing && !list.refreshing}
-          onClick={() => void panel.action.run('refresh', list.reload)}
+          onClick={() => void dailyTasks.action.run('refresh', list.reload)}
           data-qv-panel-control="refresh"
           data-qv-shape-preserve=""
         />
       </div>
       <AnimatedCollapse open={isFormOpen} keepMounted>
-        <NewTaskPhoneForm panel={panel} />
+        <NewTaskPhoneForm dailyTasks={dailyTasks} />
       </AnimatedCollapse>
       <ProductivitySection title="Help & list options">
         <p className="qv-productivity-meta">
-          {useTodayLabel()}. Check a task to complete it. Open Task options to edit, change priority
-          or move it within its group.
+          {today}. Check a task to complete it. Open Task options to edit, change priority or move
+          it within its group.
         </p>
-        {stats.completed > 0 && <ClearCompleted panel={panel} />}
+        {stats.completed > 0 && <ClearCompleted dailyTasks={dailyTasks} />}
       </ProductivitySection>
       {list.loading && <p role="status">Loading tasks…</p>}
       {PRIORITIES.map(({ value, name }) => {
@@ -93,7 +94,7 @@ export function TasksPhoneLayout({
               <VirtualList className="qv-daily-task-cards">
                 {group.map((task) => (
                   <li key={task.id} data-qv-record={`task ${task.id}`}>
-                    <PhoneTaskCard task={task} group={group} panel={panel} />
+                    <PhoneTaskCard task={task} group={group} dailyTasks={dailyTasks} />
                   </li>
                 ))}
               </VirtualList>
@@ -108,9 +109,9 @@ export function TasksPhoneLayout({
   )
 }
 
-function NewTaskPhoneForm({ panel }: PhoneTasksProps) {
-  const { form, priority } = useNewTaskForm(panel)
-  const isOpen = useStore(panel.newTask.store, ({ isFormOpen }) => isFormOpen)
+function NewTaskPhoneForm({ dailyTasks }: PhoneTasksProps) {
+  const { form, priority } = useNewTaskForm(dailyTasks)
+  const isOpen = useStore(dailyTasks.newTask.store, ({ isFormOpen }) => isFormOpen)
   const title = useRef<HTMLInputElement>(null)
   useEffect(() => {
     // Focus the title field when the form opens. The form also opens when adding a task has failed,
@@ -137,21 +138,21 @@ function NewTaskPhoneForm({ panel }: PhoneTasksProps) {
       <ActionError>{form.error}</ActionError>
       <div className="qv-productivity-actions">
         <AddFormSubmitButton form={form}>Add task</AddFormSubmitButton>
-        <Button onClick={panel.newTask.closeForm}>Close form</Button>
+        <Button onClick={dailyTasks.newTask.closeForm}>Close form</Button>
       </div>
     </form>
   )
 }
 
-const ClearCompleted = ({ panel }: PhoneTasksProps) => (
+const ClearCompleted = ({ dailyTasks }: PhoneTasksProps) => (
   <InlineConfirmation
     question="Delete all completed tasks?"
     confirmLabel="Delete completed"
     cancelLabel="Keep tasks"
-    disabled={panel.isActing}
-    onConfirm={panel.clearCompleted}
+    disabled={dailyTasks.isActing}
+    onConfirm={dailyTasks.clearCompleted}
     trigger={(props) => (
-      <Button {...props} disabled={panel.isActing}>
+      <Button {...props} disabled={dailyTasks.isActing}>
         Clear completed
       </Button>
     )}

@@ -15,8 +15,11 @@ import { PriorityTaskGroup } from './PriorityTaskGroup.tsx'
 import { PRIORITIES } from './tasks.ts'
 import { useTodayLabel, type DailyTasksState } from './useDailyTasks.ts'
 
-export function TasksWideLayout({ panel, ...props }: PanelProps & { panel: DailyTasksState }) {
-  const { list, actionOrLoadError, stats, tasks } = panel
+export function TasksWideLayout({
+  dailyTasks,
+  ...props
+}: PanelProps & { dailyTasks: DailyTasksState }) {
+  const { list, actionOrLoadError, stats, tasks } = dailyTasks
   return (
     <PanelFrame
       {...props}
@@ -43,15 +46,15 @@ export function TasksWideLayout({ panel, ...props }: PanelProps & { panel: Daily
               <Button
                 tone="quiet"
                 size="small"
-                busy={panel.action.isBusy('clear')}
-                onClick={panel.clearCompleted}
+                busy={dailyTasks.action.isBusy('clear')}
+                onClick={dailyTasks.clearCompleted}
               >
                 Clear completed
               </Button>
             )}
           </Toolbar>
-          <NewTaskForm panel={panel} />
-          <ErrorNotices loadState={list} actionRunner={panel.action} />
+          <NewTaskForm dailyTasks={dailyTasks} />
+          <ErrorNotices loadState={list} actionRunner={dailyTasks.action} />
         </>
       }
       footer={
@@ -64,10 +67,11 @@ export function TasksWideLayout({ panel, ...props }: PanelProps & { panel: Daily
       {(list.data || !list.error) && (
         <ListStatusMessages
           count={list.data && tasks.length}
-          empty={actionOrLoadError ? NO_TASKS : <ToolWelcome content={WELCOME} />}
+          // Below an error, a short text replaces the welcome.
+          empty={actionOrLoadError ? EMPTY_LIST_MESSAGE : <ToolWelcome content={WELCOME} />}
         >
           {PRIORITIES.map((priority) => (
-            <PriorityTaskGroup key={priority.value} priority={priority} panel={panel} />
+            <PriorityTaskGroup key={priority.value} priority={priority} dailyTasks={dailyTasks} />
           ))}
         </ListStatusMessages>
       )}
@@ -75,4 +79,4 @@ export function TasksWideLayout({ panel, ...props }: PanelProps & { panel: Daily
   )
 }
 
-const NO_TASKS = { title: 'No tasks yet', text: 'Add a task above to get started' }
+const EMPTY_LIST_MESSAGE = { title: 'No tasks yet', text: 'Add a task above to get started' }

@@ -41,7 +41,7 @@ export function useDailyTasks() {
   const announce = useToast('screen-reader')
   const announceMove = useAnnounceNewPosition()
   const newTask = useNewTaskState()
-  const renaming = useTaskRenaming(list, action, newTask)
+  const renaming = useTaskRenaming({ list, action, newTask })
   const { tasks, stats } = list.data ?? NO_TASKS
 
   usePanelAdapter({
@@ -70,6 +70,18 @@ export function useDailyTasks() {
       await sendChange()
       await list.reload()
     })
+
+  /**
+   * If the task had already been completed or reopened elsewhere, the click has undone that, and
+   * the task has the same status as before the click. In this case, toggles it again.
+   */
+  async function toggleAgainIfUnchanged(taskBeforeClick: DailyTask) {
+    const { tasks: latestTasks } = await list.waitForData()
+    const latestTask = latestTasks.find(({ id }) => id === taskBeforeClick.id)
+    if (!latestTask || isTaskDone(latestTask) !== isTaskDone(taskBeforeClick)) return
+    await toggleDailyTask(latestTask)
+    await list.reload()
+  }
 
   return {
     list,
@@ -104,21 +116,13 @@ export function useDailyTasks() {
         () => updateDailyTask(task.id, { priority }),
         task,
       ),
-    toggle(task: DailyTask) {
-      return action.run(`toggle ${task.id}`, task.title, async () => {
+    toggle: (task: DailyTask) =>
+      action.run(`toggle ${task.id}`, task.title, async () => {
         await toggleDailyTask(task)
-        // If the list can't be reloaded or the panel is hidden, the task's latest state is unknown,
-        // so skip the check below.
-        if (!(await list.reload()) || !renaming.isPanelInView()) return
-        const { tasks: latest } = await list.waitForData()
-        const toggled = latest.find(({ id }) => id === task.id)
-        // If the task has the same status as before the click, it had already been completed or
-        // reopened elsewhere, and the click has undone that. Only then, toggle it again.
-        if (!toggled || isTaskDone(toggled) !== isTaskDone(task)) return
-        await toggleDailyTask(toggled)
-        await list.reload()
-      })
-    },
+        const hasReloaded = await list.reload()
+        // If that has failed or the panel was closed, the list may still be outdated.
+        if (hasReloaded && renaming.isPanelOpen()) await toggleAgainIfUnchanged(task)
+      }),
     async remove({ id, title }: DailyTask) {
       const hasSucceeded = await action.run(`delete ${id}`, title, async () => {
         await deleteDailyTask(id)

@@ -10,28 +10,29 @@ export type NewTaskState = ReturnType<typeof useNewTaskState>
 
 /** Holds what the user has entered for a new task, and whether its form is open. */
 export function useNewTaskState() {
-  const input = useKeptForms().getOrCreate('new task')
+  const keptForm = useKeptForms().getOrCreate('new task')
   const [store] = useState(() =>
     createStore(() => ({
       /** Whether the form is expanded. Only used on phones. */
       isFormOpen: false,
       /**
-       * Priority of the task that the user adds next. It isn't part of `input`, because a priority
-       * without a title doesn't count as unsaved input.
+       * The selected priority. It isn't in `keptForm`, because that would make it unsaved input,
+       * and a priority without a title isn't worth a question.
        */
-      nextPriority: NEW_TASK.priority,
+      priority: NEW_TASK.priority,
     })),
   )
   return {
-    input,
+    keptForm,
     store,
     /** Returns the title that the user is typing. */
     getTitle(): string {
       // Only fields that the user has changed are in the store.
-      const { title = '' }: { title?: string } = input.store.getState()
+      const { title = '' }: { title?: string } = keptForm.store.getState()
       return title
     },
-    setTitle: (title: string) => input.store.setState({ title }),
+    setTitle: (title: string) => keptForm.store.setState({ title }),
+    setPriority: (priority: Priority) => store.setState({ priority }),
     openForm: () => store.setState({ isFormOpen: true }),
     closeForm: () => store.setState({ isFormOpen: false }),
   }
@@ -43,27 +44,28 @@ interface NewTaskFormOptions {
 }
 
 /**
- * Returns the form for a new task. After a save, it is empty again, so that users can add one task
- * after the other.
+ * Returns the form for a new task. It is empty again as soon as a task is submitted, so that users
+ * can add one task after the other.
  */
 export function useNewTaskForm({ newTask, addTask }: NewTaskFormOptions) {
-  const { input, store } = newTask
-  const nextPriority = useStore(store, (state) => state.nextPriority)
-  const form = useQuickAddForm({ ...NEW_TASK, priority: nextPriority }, 'title', addTask, {
-    keptForm: input,
+  const selectedPriority = useStore(newTask.store, ({ priority }) => priority)
+  const emptyForm = { title: '', priority: selectedPriority }
+  const form = useQuickAddForm(emptyForm, 'title', addTask, {
+    keptForm: newTask.keptForm,
     question: DISCARD_QUESTION,
-    // Called when the user submits a task, before it is saved.
+    // Called on submit, before the task is saved. Returns the values for the next task.
     next() {
-      store.setState({ nextPriority: NEW_TASK.priority })
+      newTask.setPriority(NEW_TASK.priority)
       return NEW_TASK
     },
+    // Called when all submitted tasks are saved. The form then contains the next task.
     onSaved(nextTask) {
-      // Keep the form open if the user has already selected a priority for the next task.
-      if (nextTask.priority === NEW_TASK.priority) newTask.closeForm()
+      const hasSelectedPriority = nextTask.priority !== NEW_TASK.priority
+      if (!hasSelectedPriority) newTask.closeForm()
     },
   })
   const choosePriority = (priority: Priority) => {
-    store.setState({ nextPriority: priority })
+    newTask.setPriority(priority)
     // If adding a task has failed, the form still contains that task with its own priority, so
     // change it there as well.
     form.change({ priority })

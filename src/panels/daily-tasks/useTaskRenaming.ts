@@ -1,43 +1,49 @@
 import { useEffect, useEffectEvent, useState } from 'react'
-import { createStore } from 'zustand/vanilla'
+import { createStore, type StoreApi } from 'zustand/vanilla'
 import { useUnsavedWorkTracker, type Action, type Loaded } from '../../kit/data/index.ts'
 import { updateDailyTask, type DailyTask, type DailyTasks, type TaskId } from './tasks.ts'
 import { DISCARD_QUESTION, type NewTaskState } from './useNewTaskForm.ts'
 
+interface TaskRenamingOptions {
+  list: Loaded<DailyTasks>
+  action: Action
+  /** Receives the typed title if the task is deleted while the user is renaming it. */
+  newTask: NewTaskState
+}
+
+interface TitleInput {
+  /** The title that the user is typing. */
+  title: string
+  /** The task's title when the user started to rename it. */
+  titleBefore: string
+}
+
+const NO_TITLE: TitleInput = { title: '', titleBefore: '' }
+
 /** Lets the user rename one task at a time. */
-export function useTaskRenaming(list: Loaded<DailyTasks>, action: Action, newTask: NewTaskState) {
-  // The typed title is in a store instead of React's state, so that typing doesn't re-render the
-  // list. `savedTitle` is still needed after the task was deleted, to detect unsaved changes.
-  const [titleStore] = useState(() => createStore(() => ({ title: '', savedTitle: '' })))
+export function useTaskRenaming({ list, action, newTask }: TaskRenamingOptions) {
+  // The title is in a store instead of React's state, so that typing doesn't re-render the list.
+  const [titleStore] = useState(() => createStore(() => NO_TITLE))
   const [renamedId, setRenamedId] = useState<TaskId | null>(null)
   const renamedTask = list.data?.tasks.find(({ id }) => id === renamedId) ?? null
   const isTaskDeleted = list.data !== undefined && renamedId !== null && renamedTask === null
+  useMoveTitleOfDeletedTask({ isTaskDeleted, titleStore, newTask })
 
-  /** If the task was deleted while the user was renaming it, keeps the title for a new task. */
-  const moveTitleToNewTask = useEffectEvent(() => {
-    const { title, savedTitle } = titleStore.getState()
-    if (newTask.getTitle() || title === savedTitle) return
-    newTask.setTitle(title)
-    newTask.openForm()
-    titleStore.setState({ title: '', savedTitle: '' })
+  const getUnsavedTitle = () => {
+    const { title } = titleStore.getState()
+    const isChanged = renamedTask !== null && title !== renamedTask.title
+    return isChanged ? title : null
+  }
+  const unsavedTitle = useUnsavedWorkTracker(getUnsavedTitle, {
+    question: DISCARD_QUESTION,
+    canLeaveWhileSaving: true,
+    rowId: renamedId,
   })
-  useEffect(() => {
-    if (isTaskDeleted) moveTitleToNewTask()
-  }, [isTaskDeleted])
-
-  const unsavedTitle = useUnsavedWorkTracker(
-    () => {
-      const { title } = titleStore.getState()
-      return renamedTask !== null && title !== renamedTask.title && title
-    },
-    { question: DISCARD_QUESTION, canLeaveWhileSaving: true, rowId: renamedId },
-  )
 
   const setRenamedTask = (task: DailyTask | null) => {
     action.clearError()
     list.clearError()
-    const title = task?.title ?? ''
-    titleStore.setState({ title, savedTitle: title })
+    titleStore.setState(task ? { title: task.title, titleBefore: task.title } : NO_TITLE)
     setRenamedId(task?.id ?? null)
   }
 
@@ -71,7 +77,30 @@ export function useTaskRenaming(list: Loaded<DailyTasks>, action: Action, newTas
       if (isSaved) void list.reload()
     },
 
-    /** Whether the panel is visible. */
-    isPanelInView: unsavedTitle.isFormOpen,
+    // The tracker belongs to the panel, so its "form" is open as long as the panel is.
+    isPanelOpen: unsavedTitle.isFormOpen,
   }
+}
+
+interface DeletedTaskOptions {
+  isTaskDeleted: boolean
+  titleStore: StoreApi<TitleInput>
+  newTask: NewTaskState
+}
+
+/**
+ * If a task is deleted while the user is renaming it, moves the typed title to the form for a new
+ * task, unless the user has already entered something there.
+ */
+function useMoveTitleOfDeletedTask({ isTaskDeleted, titleStore, newTask }: DeletedTaskOptions) {
+  const moveTitleToNewTask = useEffectEvent(() => {
+    const { title, titleBefore } = titleStore.getState()
+    if (newTask.getTitle() || title === titleBefore) return
+    newTask.setTitle(title)
+    newTask.openForm()
+    titleStore.setState(NO_TITLE)
+  })
+  useEffect(() => {
+    if (isTaskDeleted) moveTitleToNewTask()
+  }, [isTaskDeleted])
 }

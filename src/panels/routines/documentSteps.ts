@@ -59,13 +59,6 @@ function getDocumentNameFromStep(stepName: string): string {
   return documentName
 }
 
-/** Counts how many steps of a routine have succeeded and how many have failed in their last run. */
-export function countStepOutcomes(states: readonly string[]) {
-  const countStepsInStates = (...countedStates: string[]) =>
-    states.filter((state) => countedStates.includes(state)).length
-  return { done: countStepsInStates('done'), failed: countStepsInStates('failed', 'cancelled') }
-}
-
 /**
  * Describes how the service reads a document, for example "read in 1 pass" or "read in 3 sections".
  */

@@ -1,5 +1,10 @@
 import { definePanel, type OwnHost } from '../../kit/panels/index.ts'
 
+/*
+ * The targets of these panels are agreed with the service. It calls routines "subagents", and their
+ * results "findings".
+ */
+
 /**
  * Returns a function that opens the Files panel in its "outputs" section, which contains the files
  * created by routines.

@@ -27,7 +27,7 @@ test.each([
       conformance_extraction_coverage: coverage,
     })
     const routine = readRoutineWithSteps(config, { 1: 'done', 2: 'failed' })
-    const groups = routine.documents ?? []
+    const groups = routine.stepsByDocument ?? []
     expect(
       groups.map((group) => [group.name, describeReadingSteps(group), sectionGroupStatus(group)]),
     ).toEqual([

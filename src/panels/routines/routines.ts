@@ -45,7 +45,7 @@ export interface Routine {
    * For document comparisons: the steps, grouped by the document that they read. Null for other
    * routines.
    */
-  documents: readonly StepGroup<RoutineStepEntry>[] | null
+  stepsByDocument: readonly StepGroup<RoutineStepEntry>[] | null
 }
 
 export interface InFlightRun {
@@ -62,6 +62,13 @@ export interface RoutineStepEntry {
    * Status of the last run, such as "done", "failed" or "cancelled". Empty before the first run.
    */
   state: string
+}
+
+/** Counts how many steps of a routine have succeeded and how many have failed in their last run. */
+export function countStepOutcomes(states: readonly string[]) {
+  const countStepsInStates = (...countedStates: string[]) =>
+    states.filter((state) => countedStates.includes(state)).length
+  return { done: countStepsInStates('done'), failed: countStepsInStates('failed', 'cancelled') }
 }
 
 const readPreparation = object({ build_id: textId, name: text, state: text, message: text })
@@ -166,7 +173,7 @@ function readRoutine(
     runs,
     lastRun: last_run,
     steps: stepsWithState,
-    documents: isDocumentComparisonRoutine(config)
+    stepsByDocument: isDocumentComparisonRoutine(config)
       ? groupStepsByDocument(readDocumentCoverageList(config), stepsWithState)
       : null,
   }

@@ -17,15 +17,20 @@ export const loadRunningRoutineRuns = (signal: AbortSignal) =>
 
 const idempotentRequest = createIdempotentClient(request)
 
-/**
- * Starts a run or a dry test, and returns a message for the user. `knownRunCount` is the number of
- * runs that the user sees. If an earlier attempt got no response and the number is still the same,
- * this is a retry of that request.
- */
+interface StartRunOptions {
+  /** Whether to only test the routine. */
+  isDryRun: boolean
+  /**
+   * Number of runs that the user sees. If it is still the same after a request without a response,
+   * another click repeats that request instead of starting a second run.
+   */
+  knownRunCount: number | null
+}
+
+/** Starts a run or a dry test, and returns a message for the user. */
 export async function startRoutineRun(
   routineId: number,
-  isDryRun: boolean,
-  knownRunCount: number | null,
+  { isDryRun, knownRunCount }: StartRunOptions,
 ): Promise<string> {
   const form = new URLSearchParams({ ...(isDryRun && { dry_run: '1' }), _token: csrfToken() })
   const { message } = await idempotentRequest.create(path`/${routineId}/test-run`, {

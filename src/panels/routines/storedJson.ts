@@ -1,4 +1,5 @@
 import {
+  parseJsonIfText,
   parseJsonObjectOrNull,
   toArrayOrEmpty,
   toObjectOrEmpty,
@@ -13,8 +14,5 @@ export const readObjectOrJson = (value: unknown): Fields =>
   typeof value === 'string' ? (parseJsonObjectOrNull(value) ?? {}) : toObjectOrEmpty(value)
 
 /** Reads a list of texts that may be stored as JSON. */
-export function readStringsFromListOrJson(value: unknown): string[] {
-  const found =
-    typeof value === 'string' ? parseJsonObjectOrNull(`{"all":${value}}`)?.['all'] : value
-  return toArrayOrEmpty(found).filter((entry) => typeof entry === 'string')
-}
+export const readStringsFromListOrJson = (value: unknown): string[] =>
+  toArrayOrEmpty(parseJsonIfText(value)).filter((entry) => typeof entry === 'string')

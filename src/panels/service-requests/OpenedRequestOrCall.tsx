@@ -31,7 +31,7 @@ export function OpenedRequestOrCall(props: OpenedRequestOrCallProps) {
             request={request}
             requestLoad={requestLoad}
             alert={mapAlertsByRequestId(alerts).get(request.id) ?? request.reception}
-            onClaim={settings.claim}
+            onClaim={settings.claimAlert}
             onRead={() => inbox.markRequestAsRead(request.id)}
             onChanged={() => void inbox.list.reload()}
             onArchived={() => {
@@ -48,7 +48,7 @@ export function OpenedRequestOrCall(props: OpenedRequestOrCallProps) {
       key={openedCall.id}
       call={openedCall}
       alert={alerts?.find(({ call_reference: id }) => id && id === openedCall.vapi_call_id) ?? null}
-      onClaim={settings.claim}
+      onClaim={settings.claimAlert}
       onRecordingRefreshed={(url) => unknownCalls.replaceRecording(openedCall.id, url)}
       onRemoved={() => {
         navigation.closeCallIfStillOpen(openedCall.id)

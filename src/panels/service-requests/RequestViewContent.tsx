@@ -68,7 +68,7 @@ export function RequestViewContent(props: RequestViewContentProps) {
           onClearFilters={isFiltered ? clearFilters : null}
           onOpen={navigation.openServiceRequest}
           onClaim={async (alert) => {
-            await settings.claim(alert)
+            await settings.claimAlert(alert)
             void inbox.list.reload()
           }}
         />

@@ -10,11 +10,11 @@ import { RequestSearchAndFilters } from './inbox/RequestSearchAndFilters.tsx'
 import { useServiceRequestInbox } from './inbox/useServiceRequestInbox.ts'
 import { HINT } from './intro.ts'
 import { OpenedRequestOrCall } from './OpenedRequestOrCall.tsx'
+import { getRequestTitle } from './requestLabels.ts'
 import {
   DEFAULT_FILTERS,
   hasRequestList,
   loadServiceRequest,
-  getRequestTitle,
   VIEWS,
   type RequestSummary,
   type ServiceRequest,
@@ -28,8 +28,6 @@ interface ServiceRequestsPanelProps extends PanelProps {
   host: OwnHost<'service_requests'>
   target: PanelTargets['service_requests']
 }
-
-const ASSISTANT_QUESTION = 'Show me the Service Requests that need my attention and explain why.'
 
 /** Inbox for customer requests from calls, emails, chats and website forms. */
 export default function ServiceRequestsPanel(props: ServiceRequestsPanelProps) {
@@ -88,18 +86,7 @@ export default function ServiceRequestsPanel(props: ServiceRequestsPanelProps) {
     noteLabel: 'Service request totals',
     onRefresh: reloadAllData,
     refreshing: inbox.list.refreshing || (isCallView && unknownCalls.load.refreshing),
-    actions: (
-      <Button
-        size="small"
-        icon="chat"
-        // On phones, hide the label of this button and show only its icon, because there is no room
-        // for the label next to the title.
-        className={isPhone ? 'qv-panel-add' : undefined}
-        onClick={() => host.closeAndPrefill(ASSISTANT_QUESTION)}
-      >
-        Ask Quorvin
-      </Button>
-    ),
+    actions: <AskAssistantButton host={host} />,
     subheader: (
       <PanelTabs
         label="Service request view"
@@ -153,6 +140,24 @@ export default function ServiceRequestsPanel(props: ServiceRequestsPanelProps) {
         </>
       )}
     </PanelFrame>
+  )
+}
+
+const ASSISTANT_QUESTION = 'Show me the Service Requests that need my attention and explain why.'
+
+function AskAssistantButton({ host }: Pick<ServiceRequestsPanelProps, 'host'>) {
+  const isPhone = useIsPhone()
+  return (
+    <Button
+      size="small"
+      icon="chat"
+      // On phones, hide the label of this button and show only its icon, because there is no room
+      // for the label next to the title.
+      className={isPhone ? 'qv-panel-add' : undefined}
+      onClick={() => host.closeAndPrefill(ASSISTANT_QUESTION)}
+    >
+      Ask Quorvin
+    </Button>
   )
 }
 

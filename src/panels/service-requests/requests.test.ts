@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { formatAppointmentDay } from './requests.ts'
+import { formatAppointmentDay } from './requestLabels.ts'
 
 test.each([
   ['2026-03-05', 'Mar 5, 2026'],

@@ -45,8 +45,8 @@ const readDelivery = object({
 export type AlertDelivery = Read<typeof readDelivery>
 
 /**
- * A reminder to respond to a request or call. It's sent to several people until one of them handles
- * the request.
+ * Asks several people to respond to a request or call, and reminds them until one of them claims it
+ * with "I’m handling this". The service calls this "acknowledge."
  */
 export const readAlert = object({
   id: idAsIs,
@@ -217,8 +217,8 @@ export const saveServiceRequestSettings = (json: SettingsChange) =>
   request(PATH, { method: 'PUT', json })
 
 /**
- * Maps request IDs to their response reminders in the settings. These are more current than the
- * reminders in the loaded requests.
+ * Maps request IDs to their alerts in the settings. These are more current than the alerts in the
+ * loaded requests.
  */
 export const mapAlertsByRequestId = (alerts: readonly ReceptionAlert[] = []) =>
   new Map(alerts.map((alert) => [alert.service_request_id, alert]))

@@ -64,7 +64,7 @@ export function useServiceRequestSettings({
      * Records that the current user is taking care of the request or call in this alert. Called
      * after a click on "I’m handling this".
      */
-    async claim({ id }: ReceptionAlert) {
+    async claimAlert({ id }: ReceptionAlert) {
       await saveServiceRequestSettings({ acknowledge_reception_alert: id })
       const acknowledgment = {
         acknowledged_at: new Date().toISOString(),

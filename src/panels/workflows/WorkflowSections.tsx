@@ -33,13 +33,16 @@ interface WorkflowSectionsProps {
 export function WorkflowSections(props: WorkflowSectionsProps) {
   const { overview, load, host, focus, toast, onEditSubscribers } = props
   const companyDestinations: Destinations = overview.sources
-  const personalDestinations: Destinations = {
+  const { openSettings, openProfile, openIntegrations, openDestinationSetup } =
+    createSetupNavigation(host, focus, companyDestinations)
+
+  // Briefings use the company's services, except for the calendar, which is the user's own.
+  const briefingDestinations: Destinations = {
     ...companyDestinations,
     calendar: getPersonalCalendarDestination(overview),
   }
-
-  const { openSettings, openProfile, openIntegrations, openDestinationSetup } =
-    createSetupNavigation(host, focus, companyDestinations)
+  const openBriefingDestinationSetup = (service: ServiceKey) =>
+    service === 'calendar' ? openProfile() : openDestinationSetup(service)
 
   const sendBriefingAndReload = async (kind: 'morning' | 'afternoon') => {
     toast(await sendBriefing(kind))
@@ -99,10 +102,8 @@ export function WorkflowSections(props: WorkflowSectionsProps) {
           key={kind}
           kind={kind}
           data={overview.briefings[kind]}
-          destinations={personalDestinations}
-          onChooseDestination={(service) =>
-            service === 'calendar' ? openProfile() : openDestinationSetup(service)
-          }
+          destinations={briefingDestinations}
+          onChooseDestination={openBriefingDestinationSetup}
           onSend={() => sendBriefingAndReload(kind)}
           onEditSubscribers={() => onEditSubscribers(`${kind}-briefing`)}
         />

@@ -12,7 +12,9 @@ export function getDestinationSetupPage(
   const { setup_action: action, status } = workflowDestination
   if (action === 'profile') return 'profile'
   if (action === 'destinations') return 'settings'
-  return !action && STATUSES_IN_SETTINGS.includes(status) ? 'settings' : 'integrations'
+  // If the service doesn't say what to do next, it depends on the status.
+  const isSetUpInSettings = !action && STATUSES_IN_SETTINGS.includes(status)
+  return isSetUpInSettings ? 'settings' : 'integrations'
 }
 
 const STATUS_TEXTS: Record<string, string> = {

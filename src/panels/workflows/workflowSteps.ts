@@ -1,18 +1,21 @@
-import { SERVICES, type Destinations, type ServiceKey, type Workflow } from './workflows.ts'
+import {
+  SERVICES,
+  type Destinations,
+  type ServiceKey,
+  type Workflow,
+  type WorkflowDestination,
+} from './workflows.ts'
 
 /** One step of a workflow. */
 export interface WorkflowStep {
   /**
-   * Name of the icon. If it is a `ServiceKey`, such as "crm", the step sends records to that
-   * service of the company.
+   * Name of the icon. A step with the icon of a company service, such as "crm", sends records to
+   * that service.
    */
   icon: string
   name: string
   caption: string
 }
-
-const isCompanyService = (name: string): name is ServiceKey =>
-  SERVICES.some((service) => service === name)
 
 /** IDs of the steps that notify someone. They come last in a workflow. */
 const FINAL_STEPS = ['notify', 'email']
@@ -48,7 +51,17 @@ const SERVICE_NAMES: Record<ServiceKey, string> = {
 
 export interface WorkflowStepDisplay extends WorkflowStep {
   /** Where the step sends its records. By clicking the step, the user can change this. */
-  destination?: { key: ServiceKey; label: string; isMissing: boolean; action: string }
+  destination?: StepDestination
+}
+
+interface StepDestination {
+  service: ServiceKey
+  /** Accessible name of the step's button, such as "Change CRM destination". */
+  label: string
+  /** Whether the user still has to set up the destination. */
+  isMissing: boolean
+  /** Short text for setting up a missing destination, such as "Choose" or "Reconnect". */
+  action: string
 }
 
 /**
@@ -59,31 +72,46 @@ export function getWorkflowStepDisplay(
   step: WorkflowStep,
   destinationsByService: Destinations | null,
 ): WorkflowStepDisplay {
-  const { icon: key } = step
-  if (!destinationsByService || !isCompanyService(key)) return step
-  const serviceDestination = destinationsByService[key]
-  if (serviceDestination?.status === 'ready')
-    return {
-      ...step,
-      caption: serviceDestination.label
-        ? [serviceDestination.label, serviceDestination.target_name].filter(Boolean).join(' · ')
-        : step.caption,
-      destination: {
-        key,
-        label: `Change ${SERVICE_NAMES[key]} destination`,
-        isMissing: false,
-        action: '',
-      },
-    }
-  const action = serviceDestination?.action_label || 'Choose'
+  const service = getServiceOfStep(step)
+  if (!destinationsByService || !service) return step
+  const destination = destinationsByService[service]
+  return destination?.status === 'ready'
+    ? getStepWithReadyDestination(step, service, destination)
+    : getStepWithMissingDestination(step, service, destination)
+}
+
+const getServiceOfStep = ({ icon }: WorkflowStep): ServiceKey | undefined =>
+  SERVICES.find((service) => service === icon)
+
+const getStepWithReadyDestination = (
+  step: WorkflowStep,
+  service: ServiceKey,
+  { label, target_name }: WorkflowDestination,
+): WorkflowStepDisplay => ({
+  ...step,
+  caption: label ? [label, target_name].filter(Boolean).join(' · ') : step.caption,
+  destination: {
+    service,
+    label: `Change ${SERVICE_NAMES[service]} destination`,
+    isMissing: false,
+    action: '',
+  },
+})
+
+function getStepWithMissingDestination(
+  step: WorkflowStep,
+  service: ServiceKey,
+  destination: WorkflowDestination | null | undefined,
+): WorkflowStepDisplay {
+  const action = destination?.action_label || 'Choose'
+  const setupPlace = destination?.setup_action === 'profile' ? 'in Profile' : 'destination'
+  const defaultCaption = destination?.status === 'not_selected' ? 'Bypassed' : 'Setup needed'
   return {
     ...step,
-    caption:
-      serviceDestination?.status_text ||
-      (serviceDestination?.status === 'not_selected' ? 'Bypassed' : 'Setup needed'),
+    caption: destination?.status_text || defaultCaption,
     destination: {
-      key,
-      label: `${action} ${key} ${serviceDestination?.setup_action === 'profile' ? 'in Profile' : 'destination'}`,
+      service,
+      label: `${action} ${service} ${setupPlace}`,
       isMissing: true,
       action,
     },

@@ -192,17 +192,17 @@ export async function loadWorkflowLogs(workflowId: number, page: number, signal?
   }
 }
 
-const readChoices = object({
+const readSubscriberChoices = object({
   eligible_users: list(object({ id, name: text, email: text, role: text })),
   subscribers: list(object({ user_id: optional(id), role: text })),
 })
 
-export type WorkflowChoices = Read<typeof readChoices>
+export type SubscriberChoices = Read<typeof readSubscriberChoices>
 
 export const loadWorkflowSubscribers = (workflowSlug: string, signal?: AbortSignal) =>
   request(path`/api/workflows/${workflowSlug}/subscribers`, {
     signal,
-    read: readChoices,
+    read: readSubscriberChoices,
     fallbackMessage: 'Failed to load',
   })
 

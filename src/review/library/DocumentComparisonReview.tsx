@@ -38,7 +38,8 @@ export function DocumentComparisonReview({ item, library }: ReviewViewProps) {
       detail={result}
       busy={library.actions.isBusy}
       error={library.error}
-      {...(item.can_manage && !item.pending && { onDelete: () => library.actions.remove(item) })}
+      {...(item.can_manage &&
+        !item.pending && { onDeleteOrRestore: () => library.actions.remove(item) })}
       attachments={
         <RoutineRunAttachments
           runId={runId}

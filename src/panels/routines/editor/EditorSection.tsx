@@ -20,16 +20,16 @@ interface EditorSectionProps {
   children: ReactNode
 }
 
+export const EditorSection = (props: EditorSectionProps) => (
+  <Section toolGroup="auto" collapsible="phone" className="qv-routine-section" {...props} />
+)
+
 /**
- * Hint that is displayed in place of a setting while the user creates a routine, because the
- * setting is only available afterwards.
+ * Hint that is displayed in place of a setting while the user creates a comparison of documents.
+ * The request that creates one doesn't include the setting, so it's only available afterwards.
  */
 export const AvailableAfterCreation = (props: { label: string; hideLabel?: boolean }) => (
   <FieldGroup {...props}>
     <HintText>You can set this after you create the routine.</HintText>
   </FieldGroup>
-)
-
-export const EditorSection = (props: EditorSectionProps) => (
-  <Section toolGroup="auto" collapsible="phone" className="qv-routine-section" {...props} />
 )

@@ -24,6 +24,7 @@ export function RoutineDetailsSection({ routineStore }: SharedEditorProps) {
     'routine_mode',
   )
   const isNew = useStore(routineStore, ({ id }) => id === null)
+  const nameError = useRoutineFieldError(routineStore, 'name')
   const descriptionError = useRoutineFieldError(routineStore, 'description')
   return (
     <EditorSection title="About this routine" initiallyOpen>
@@ -34,7 +35,7 @@ export function RoutineDetailsSection({ routineStore }: SharedEditorProps) {
         maxLength={160}
         autoFocus={isNew}
         placeholder="e.g. Morning Stock Watch"
-        error={useRoutineFieldError(routineStore, 'name')}
+        error={nameError}
         value={name}
         onChange={(text) => routineStore.changeForm({ name: text })}
       />

@@ -74,6 +74,7 @@ export function RoutineEditorFooter({
 
 /** Returns whether the routine was saved in the last few seconds. */
 function useWasSavedRecently(savedAt: number): boolean {
+  /** The latest value of `savedAt` that is no longer recent. */
   const [expiredSavedAt, setExpiredSavedAt] = useState(0)
   useEffect(() => {
     if (!savedAt) return undefined

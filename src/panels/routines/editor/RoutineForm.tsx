@@ -34,12 +34,11 @@ export function RoutineForm(props: RoutineFormProps) {
   const { routineStore } = sharedProps
   const isNew = useStore(routineStore, ({ id }) => id === null)
   const editorData = useRoutineEditorData(routineStore)
-  const { routine_mode, shape, is_conformance_recipe } = useRoutineFormFields(
-    routineStore,
-    'routine_mode',
-    'shape',
-    'is_conformance_recipe',
-  )
+  const {
+    routine_mode,
+    shape,
+    is_conformance_recipe: isExistingComparison,
+  } = useRoutineFormFields(routineStore, 'routine_mode', 'shape', 'is_conformance_recipe')
   const isNewComparison = routine_mode === 'compare'
   const isMultiStep = shape === 'multi'
   if (!editorData) return null
@@ -62,10 +61,10 @@ export function RoutineForm(props: RoutineFormProps) {
           <>
             <MultiStepSuggestionNotice {...sharedProps} />
             <RoutineTaskSection {...sharedProps} />
-            {isMultiStep && !is_conformance_recipe && (
+            {isMultiStep && !isExistingComparison && (
               <StepsEditor routineStore={routineStore} onOpenRoutine={onOpenRoutine} />
             )}
-            {isMultiStep && is_conformance_recipe && (
+            {isMultiStep && isExistingComparison && (
               <ConformanceDocumentsCard routineStore={routineStore} onOpenRoutine={onOpenRoutine} />
             )}
           </>

@@ -10,7 +10,11 @@ import { useRoutineFieldError, useRoutineFormFields } from './routineStoreHooks.
  * from it.
  */
 export function RoutineTaskSection({ routineStore, personaName }: SharedEditorProps) {
-  const { shape, is_conformance_recipe, compare_user_instructions } = useRoutineFormFields(
+  const {
+    shape,
+    is_conformance_recipe: isExistingComparison,
+    compare_user_instructions: comparisonInstructions,
+  } = useRoutineFormFields(
     routineStore,
     'shape',
     'is_conformance_recipe',
@@ -18,10 +22,10 @@ export function RoutineTaskSection({ routineStore, personaName }: SharedEditorPr
   )
   return (
     <EditorSection title={`What should ${personaName} do?`} initiallyOpen>
-      {is_conformance_recipe && compare_user_instructions && (
+      {isExistingComparison && comparisonInstructions && (
         <div className="qv-routine-quote">
           <strong>Your instructions</strong>
-          <p>{compare_user_instructions}</p>
+          <p>{comparisonInstructions}</p>
         </div>
       )}
       <RoutineDraftStatus routineStore={routineStore} personaName={personaName} />
@@ -29,7 +33,7 @@ export function RoutineTaskSection({ routineStore, personaName }: SharedEditorPr
       <RoutineDraftingButtons
         routineStore={routineStore}
         personaName={personaName}
-        canDraft={!is_conformance_recipe}
+        canDraft={!isExistingComparison}
       />
       <AssistantInstructionsField routineStore={routineStore} personaName={personaName} />
       {shape === 'multi' && (

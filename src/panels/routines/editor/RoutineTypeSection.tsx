@@ -12,15 +12,15 @@ const TYPES = [
 
 /** Lets the user choose the type of a new routine. */
 export function RoutineTypeSection({ routineStore, personaName }: SharedEditorProps) {
-  const { routine_mode } = useRoutineFormFields(routineStore, 'routine_mode')
+  const { routine_mode: selectedType } = useRoutineFormFields(routineStore, 'routine_mode')
   return (
     <EditorSection title="Routine type">
       <SegmentedControlField
         label="Routine type"
         hideLabel
         options={TYPES}
-        help={getRoutineTypeDescriptions(personaName)[routine_mode]}
-        value={routine_mode}
+        help={getRoutineTypeDescriptions(personaName)[selectedType]}
+        value={selectedType}
         onChange={(type) =>
           routineStore.changeForm((form) => ({
             routine_mode: type,

@@ -3,14 +3,11 @@ import { isAbortedRequest } from '../../../kit/data/useActionRunner.ts'
 import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
 import { getFieldErrorMessages } from '../../../lib/http.ts'
 import type { RoutineStoreState } from './routineStoreState.ts'
-import { loadRoutineEditForm } from './form.ts'
-import { mergePreferringAdaptedPrompts, mergeStepByStep, mergeFieldByField } from './mergeEdits.ts'
+import { loadRoutineEditForm } from './loadRoutineEditForm.ts'
+import { mergeFieldByField, mergeStepByStep } from './mergeEdits.ts'
 import { saveRoutine } from './save.ts'
 
-/**
- * Returns functions that save the routine in the editor, show its errors, and load the steps that
- * the service has changed after a review.
- */
+/** Returns functions that save the routine in the editor and show its errors. */
 export function createRoutineSaveActions({ getState, setState }: StoreApi<RoutineStoreState>) {
   function showSaveErrorUnlessAborted(failure: unknown) {
     if (!isAbortedRequest(failure))
@@ -45,49 +42,29 @@ export function createRoutineSaveActions({ getState, setState }: StoreApi<Routin
     },
 
     /**
-     * Applies the edits to the latest version, so that changes by other users aren't lost. Text
-     * typed while the request is pending stays as an unsaved change. Call this within
-     * `runExclusively`, which shows errors.
+     * Saves the user's edits. Changes that others have saved since the routine was loaded are kept.
+     * Call this within `runExclusively`, which shows errors.
      */
     async save() {
-      const { form: sentForm, savedForm, id: routineId, editorData } = getState()
-      const latestForm = routineId === null ? sentForm : (await loadRoutineEditForm(routineId)).form
-      const mergedForm = mergeStepByStep(sentForm, savedForm, latestForm)
-      const savedId = await saveRoutine(routineId, mergedForm, editorData?.isAdmin ?? false)
-      setState(({ form: currentForm }) => ({
-        savedForm: mergedForm,
-        // Without edits during the save, use the same object for both, so that `isDirty` doesn't have
-        // to compare them.
-        form:
-          currentForm === sentForm
-            ? mergedForm
-            : mergeFieldByField(currentForm, sentForm, mergedForm),
-        id: savedId,
-        savedAt: Date.now(),
-        reviewedTask: null,
-      }))
-    },
-
-    /**
-     * Remembers that the user has confirmed the steps for this task description. `hasChanges` means
-     * that the service has changed the steps, so they must be reloaded before the next save.
-     */
-    markStepsReviewed: (reviewedTask: string, hasChanges: boolean) =>
-      setState(({ hasUnloadedSteps }) => ({
-        reviewedTask,
-        hasUnloadedSteps: hasUnloadedSteps || hasChanges,
-      })),
-    /**
-     * Loads the steps and prompts that the service has changed for a new task description. Saving
-     * the form without them would undo these changes.
-     */
-    async loadChangedSteps() {
-      const loaded = await loadRoutineEditForm(getState().id)
-      setState(({ form, savedForm }) => ({
-        savedForm: loaded.form,
-        form: mergePreferringAdaptedPrompts(form, savedForm, loaded.form),
-        hasUnloadedSteps: false,
-      }))
+      const { id: routineId, editorData, form: editedForm, savedForm: loadedForm } = getState()
+      const latestForm =
+        routineId === null ? editedForm : (await loadRoutineEditForm(routineId)).form
+      const sentForm = mergeStepByStep(editedForm, loadedForm, latestForm)
+      const savedId = await saveRoutine(routineId, sentForm, editorData?.isAdmin ?? false)
+      setState(({ form: currentForm }) => {
+        const hasEditsDuringSave = currentForm !== editedForm
+        return {
+          savedForm: sentForm,
+          // Without such edits, use the same object for both, so that `isDirty` doesn't have to
+          // compare them.
+          form: hasEditsDuringSave
+            ? mergeFieldByField(currentForm, editedForm, sentForm)
+            : sentForm,
+          id: savedId,
+          savedAt: Date.now(),
+          reviewedTask: null,
+        }
+      })
     },
   }
 }

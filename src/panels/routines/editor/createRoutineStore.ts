@@ -3,11 +3,13 @@ import { getChangedFields } from '../../../kit/data/changedFields.ts'
 import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
 import { createRoutineSaveActions } from './createRoutineSaveActions.ts'
 import { createRoutineDrafting } from './drafting/createRoutineDrafting.ts'
+import { createStepReviewActions } from './drift/createStepReviewActions.ts'
 import { getInitialRoutineState, type RoutineStoreState } from './routineStoreState.ts'
-import { loadRoutineEditForm, type RoutineEditForm } from './form.ts'
+import type { RoutineEditForm } from './form.ts'
+import { loadRoutineEditForm } from './loadRoutineEditForm.ts'
 import { mergeFieldByField } from './mergeEdits.ts'
 import { removeErrorsOfChangedFields } from './saveErrors.ts'
-import { mergeTriggerPhrases } from './schedule/schedule.ts'
+import { mergeTriggerPhrases } from './schedule/triggerPhrases.ts'
 import { slugifyRoutineName } from './slug.ts'
 
 export type RoutineStore = ReturnType<typeof createRoutineStore>
@@ -17,8 +19,8 @@ type FormChanges = Partial<RoutineEditForm>
 /**
  * State of one routine in the editor: the saved form, the edited form and all pending work. Late
  * responses change only this routine, even if the user has opened another one. The actions for
- * saving and for drafts by the assistant are in their own files. If `isComparing` is true, a new
- * routine starts with the type "Compare documents".
+ * saving, for reviewing steps and for drafts by the assistant are in their own files. If
+ * `isComparing` is true, a new routine starts with the type "Compare documents".
  */
 export function createRoutineStore(id: number | null, isComparing = false) {
   const store = createStore<RoutineStoreState>(() => getInitialRoutineState(id, isComparing))
@@ -40,17 +42,24 @@ export function createRoutineStore(id: number | null, isComparing = false) {
     getState,
     subscribe: store.subscribe,
 
+    /** Returns the current name for headings and links. */
+    getName: () => getState().form.name || 'New routine',
+
     changeForm,
 
     /** Loads the routine and returns whether it worked. If not, `loadError` says why. */
     async load(): Promise<boolean> {
       setState({ loadError: null })
       try {
-        const loaded = await loadRoutineEditForm(getState().id, isComparing)
-        setState(({ form, savedForm }) => ({
-          editorData: loaded.editorData,
-          savedForm: loaded.form,
-          form: mergeFieldByField(form, savedForm, loaded.form),
+        const { editorData, form: loadedForm } = await loadRoutineEditForm(
+          getState().id,
+          isComparing,
+        )
+        setState(({ form: editedForm, savedForm }) => ({
+          editorData,
+          savedForm: loadedForm,
+          // Fields that the user has edited keep their values.
+          form: mergeFieldByField(editedForm, savedForm, loadedForm),
         }))
         return true
       } catch (failure) {
@@ -108,6 +117,7 @@ export function createRoutineStore(id: number | null, isComparing = false) {
     },
 
     ...createRoutineSaveActions(store),
+    ...createStepReviewActions(store),
     ...createRoutineDrafting(store, changeForm),
   }
 }

@@ -1,7 +1,7 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import {
   suggestCompareTools,
-  getFormChangesForComparedDocuments,
+  getChangesToDocumentsAndTools,
 } from './conformance/suggestCompareTools.ts'
 import {
   createConformanceRequest,
@@ -18,13 +18,13 @@ import {
   withDocumentBinding,
 } from './documents/binding.ts'
 import { shouldReviewStepsBeforeSave } from './drift/driftPlan.ts'
-import { getDefaultRoutineForm, readRoutineEditForm, type RoutineEditForm } from './form.ts'
+import { getDefaultRoutineForm, type RoutineEditForm } from './form.ts'
 import { hasConnectedIntegration } from './hasConnectedIntegration.ts'
+import { readRoutineEditForm } from './loadRoutineEditForm.ts'
 import { mergePreferringAdaptedPrompts, mergeStepByStep } from './mergeEdits.ts'
 import { getRoutineSaveFields } from './save.ts'
 import { saveFieldLabel } from './saveErrors.ts'
 import {
-  mergeTriggerPhrases,
   buildScheduleCron,
   buildTriggerConfig,
   getScheduleChangesWithCron,
@@ -32,6 +32,7 @@ import {
   readRoutineTrigger,
   type Trigger,
 } from './schedule/schedule.ts'
+import { mergeTriggerPhrases } from './schedule/triggerPhrases.ts'
 import { slugifyRoutineName } from './slug.ts'
 import { appendEmptyStep, makeStepKey, removeStepsAndReferences } from './steps/steps.ts'
 import { toggleToolBundle, toggleTool } from './tools/selection.ts'
@@ -173,12 +174,11 @@ test.each([
 
 test('a suggested tool that the user has removed isn’t selected again when the documents to compare change', () => {
   const document = { file_id: 1, name: 'Subcontract.pdf', role: 'target_submittal' }
-  const first = getFormChangesForComparedDocuments(getDefaultRoutineForm(true), [document])
+  const first = getChangesToDocumentsAndTools(getDefaultRoutineForm(true), [document])
   const chosen = first.compare_allowed_tools.filter((key) => key !== 'legal_case_search')
-  const changedAgain = getFormChangesForComparedDocuments(
-    { ...first, compare_allowed_tools: chosen },
-    [document],
-  )
+  const changedAgain = getChangesToDocumentsAndTools({ ...first, compare_allowed_tools: chosen }, [
+    document,
+  ])
   expect(changedAgain.compare_allowed_tools).toEqual(chosen)
 })
 

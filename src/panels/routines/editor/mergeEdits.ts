@@ -42,6 +42,7 @@ function mergeRoutineSteps(
   const isEdited = (step: RoutineStep) => !sameJsonContent(step, findStep(base, step))
 
   const stepsRemovedByOthers = base.filter((step) => !findStep(latest, step))
+  // Start with the user's steps, so that those they have removed stay removed.
   const remainingSteps = removeStepsAndReferences(
     edited,
     stepsRemovedByOthers.map(({ task_key }) => task_key),

@@ -1,5 +1,5 @@
 import { NO_DRAFT, type DraftingStatus } from './drafting/draft.ts'
-import type { RevertibleValues } from './drafting/revertDrafts.ts'
+import type { DraftChanges } from './drafting/revertDrafts.ts'
 import { getDefaultRoutineForm, type RoutineEditorData, type RoutineEditForm } from './form.ts'
 
 /** State of one routine in the editor. */
@@ -16,8 +16,8 @@ export interface RoutineStoreState {
   /** The current values of the form, with the user's unsaved changes. */
   form: RoutineEditForm
   draftingStatus: DraftingStatus
-  /** The values that the user needs to revert the assistant's drafts. Null if there are none. */
-  revertibleValues: RevertibleValues | null
+  /** What the assistant's drafts have changed, so that the user can revert it. Null if nothing. */
+  draftChanges: DraftChanges | null
   /** A trigger phrase that the user is typing and hasn't added yet. */
   phraseInput: string
   /**
@@ -61,7 +61,7 @@ export function getInitialRoutineState(id: number | null, isComparing: boolean):
     savedForm: defaultForm,
     form: defaultForm,
     draftingStatus: NO_DRAFT,
-    revertibleValues: null,
+    draftChanges: null,
     phraseInput: '',
     hasOwnSlug: id !== null,
     reviewedTask: null,

@@ -48,8 +48,9 @@ export function getRoutineSaveFields(
   isAdmin: boolean,
 ): [name: string, value: string][] {
   const isMultiStep = form.shape === 'multi'
+  // Until the assistant has written a prompt, the task itself is the prompt.
+  const promptOrTask = form.system_prompt.trim() ? form.system_prompt : form.taskDescription
   const destinationCodes = outputDestinationCodes(form)
-  const task = form.taskDescription
   return [
     ['shape', form.shape],
     ['multistep_payload', isMultiStep ? JSON.stringify(createMultiStepPayload(form)) : ''],
@@ -64,7 +65,7 @@ export function getRoutineSaveFields(
     ['preferred_model', form.preferred_model ?? ''],
     ['fallback_model', form.fallback_model ?? ''],
     ['planner_model', form.planner_model ?? ''],
-    ['user_task_description', task],
+    ['user_task_description', form.taskDescription],
     ['max_iterations', '10'],
     ['cost_cap_cents', isMultiStep ? '500' : '200'],
     ['max_runtime_seconds', isMultiStep ? '3600' : '1800'],
@@ -78,10 +79,7 @@ export function getRoutineSaveFields(
     ['slug', form.slug],
     ['description', form.description],
     ['status', form.status],
-    [
-      'system_prompt',
-      withDocumentBinding(form.system_prompt.trim() ? form.system_prompt : task, form.document),
-    ],
+    ['system_prompt', withDocumentBinding(promptOrTask, form.document)],
   ]
 }
 

@@ -7,6 +7,7 @@ const MAX_SLUG_LENGTH = 80
  * something like "routine-512907".
  */
 export function slugifyRoutineName(name: string): string {
+  if (name.trim() === '') return ''
   const slug = normalizeForSearch(name)
     .trim()
     .replaceAll(/[^a-z0-9\s_-]/g, '')
@@ -14,7 +15,7 @@ export function slugifyRoutineName(name: string): string {
     .replaceAll(/-+/g, '-')
     .replaceAll(/^-|-$/g, '')
   const isSlugMeaningful = slug !== '' && !hasNonLatinLetters(name)
-  if (name.trim() === '' || isSlugMeaningful) return slug.slice(0, MAX_SLUG_LENGTH)
+  if (isSlugMeaningful) return slug.slice(0, MAX_SLUG_LENGTH)
   // The slug lacks some characters of the name, so add a number to keep it different from others.
   const suffix = `-${hashText(name.trim())}`
   return (slug || 'routine').slice(0, MAX_SLUG_LENGTH - suffix.length) + suffix

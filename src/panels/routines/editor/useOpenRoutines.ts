@@ -13,20 +13,22 @@ export function useOpenRoutines(routineId: number | null, isComparing: boolean) 
   const [openRoutines, setOpenRoutines] = useState(() => [
     createRoutineStore(routineId, isComparing),
   ])
-  /** Scroll position of each open routine. The key is its place in `openRoutines`, from 1. */
+  /** Scroll positions of the open routines, by their `getScrollKey`. */
   const [scrollPositions] = useState(() => new Map<string, number>())
-  const coveredRoutines = openRoutines.slice(0, -1)
+  const visibleIndex = openRoutines.length - 1
+  const coveredRoutines = openRoutines.slice(0, visibleIndex)
 
   return {
     openRoutines,
     visibleRoutine: openRoutines.at(-1)!,
     coveredRoutines,
     scrollPositions,
-    scrollKey: `${openRoutines.length}`,
+    scrollKey: getScrollKey(visibleIndex),
 
     openRoutine(id: number) {
       if (openRoutines.some((routine) => routine.getState().id === id)) return
-      scrollPositions.delete(`${openRoutines.length + 1}`)
+      // Another routine may have been open at this position before.
+      scrollPositions.delete(getScrollKey(visibleIndex + 1))
       setOpenRoutines([...openRoutines, createRoutineStore(id)])
     },
     closeVisibleRoutine: () => setOpenRoutines(coveredRoutines),
@@ -42,3 +44,5 @@ export function useOpenRoutines(routineId: number | null, isComparing: boolean) 
     },
   }
 }
+
+const getScrollKey = (index: number) => `routine ${index}`

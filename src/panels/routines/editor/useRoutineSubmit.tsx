@@ -48,7 +48,7 @@ export function useRoutineSubmit({ routineStore, personaName, trackSave, onSaved
   async function submitRoutine(): Promise<void> {
     const { id, form, savedForm, reviewedTask, saving, uploads, isDictating } =
       routineStore.getState()
-    if (saving) return submitEditsMadeDuringSave()
+    if (saving) return submitEditsAfterPendingSave()
     // The button is disabled then, but the user may have clicked it before, during another save.
     if (uploads.length > 0 || isDictating) return
     if (!validateForm(form)) return
@@ -59,8 +59,8 @@ export function useRoutineSubmit({ routineStore, personaName, trackSave, onSaved
   }
 
   async function saveRoutine() {
-    // The service has changed the steps after a review, but loading them has failed. Saving the form
-    // without them would undo these changes, so try again.
+    // The service has changed the steps after a review, but loading them has failed. Saving the
+    // form without them would undo these changes, so try again.
     const { hasUnloadedSteps } = routineStore.getState()
     if (hasUnloadedSteps && !(await routineStore.runExclusively(routineStore.loadChangedSteps)))
       return
@@ -76,21 +76,21 @@ export function useRoutineSubmit({ routineStore, personaName, trackSave, onSaved
 
   /**
    * Handles another click during a save. If the user has edited the routine since the first click,
-   * submits it again once the save has ended. Otherwise, it was a double click and is ignored.
+   * submits the edits once that save has ended. Otherwise, it was a double click and is ignored.
    */
-  async function submitEditsMadeDuringSave() {
+  async function submitEditsAfterPendingSave() {
     const pendingSave = pendingSaves.get(routineStore)
     const { form: editedForm } = routineStore.getState()
     if (!pendingSave || editedForm === pendingSave.sentForm) return
-    const submitAfterPendingSave = async () => {
+
+    const saveEdits = async () => {
       const isFirstSaveSuccessful = await pendingSave.result
       if (isFirstSaveSuccessful && routineStore.isDirty()) await submitRoutine()
-      // Without an error, `trackSave` would treat the edits as saved. Errors of the kind "aborted"
-      // aren't displayed: the editor already shows why the edits weren't saved.
-      if (routineStore.isDirty()) throw new RequestError('Some changes weren’t saved.', 'aborted')
+      if (routineStore.isDirty()) throw createEditsNotSavedError()
     }
     // Track the edits from now on, so that leaving doesn't ask the user whether to discard them.
-    await trackSave(submitAfterPendingSave, editedForm).catch(() => {})
+    // The error is only for `trackSave`.
+    await trackSave(saveEdits, editedForm).catch(() => {})
   }
 
   function getStageForAssistant() {
@@ -105,6 +105,12 @@ export function useRoutineSubmit({ routineStore, personaName, trackSave, onSaved
     stage: getStageForAssistant(),
   }
 }
+
+/**
+ * Tells `trackSave` that there are still unsaved edits. Errors of the kind "aborted" aren't
+ * displayed: the editor already shows why the edits weren't saved.
+ */
+const createEditsNotSavedError = () => new RequestError('Some changes weren’t saved.', 'aborted')
 
 /** If a routine has more steps than this, the user has to confirm before it is saved. */
 const MAX_STEPS_WITHOUT_CONFIRMATION = 12

@@ -7,11 +7,11 @@ import type { ComparedDocument, RoutineEditForm } from './form.ts'
  * has to correct.
  */
 export function useRoutineValidation(routineStore: RoutineStore, personaName: string) {
-  // Incomplete input is, for example, half a date. The form lists all other errors.
   const { rememberSubmittedForm, reportIncompleteField } = useFocusFirstError()
   return ({ name, routine_mode, taskDescription, compare_docs }: RoutineEditForm): boolean => {
     routineStore.clearError()
     rememberSubmittedForm()
+    // An incomplete field contains, for example, half a date. The field itself shows the error.
     if (reportIncompleteField()) return false
     if (!name.trim()) {
       routineStore.showErrors('Routine name is required.', { name: 'Routine name is required.' })

@@ -93,6 +93,7 @@ export function MyRoutines(props: MyRoutinesProps) {
   const renderedRoutines = useIncrementallyRenderedList(routines, filters)
   const { search, status, trigger, type, sort } = filters
   const isFiltered = [search, status, trigger, type].some(Boolean)
+  // Each `assistantFieldName` is agreed with the service, even if several fields have the same.
   const getFieldProps = bindFields(filters, onFilter)
   return (
     <div ref={ref} className="qv-routines">

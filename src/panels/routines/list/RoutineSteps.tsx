@@ -1,8 +1,8 @@
 import { ChevronRight } from 'lucide-react'
 import { Button, Section } from '../../../kit/ui/index.ts'
 import { formatCountWithNoun } from '../../../lib/text.ts'
-import { countStepOutcomes, describeReadingSteps, type StepGroup } from '../documentSteps.ts'
-import type { Routine, RoutineStepEntry } from '../routines.ts'
+import { describeReadingSteps, type StepGroup } from '../documentSteps.ts'
+import { countStepOutcomes, type Routine, type RoutineStepEntry } from '../routines.ts'
 import type { RoutineListActions } from './MyRoutines.tsx'
 
 interface StepsToggleProps {
@@ -31,14 +31,14 @@ export function ToggleRoutineStepsButton({ routine, listActions }: StepsTogglePr
 }
 
 /**
- * If a routine compares documents, `documents` isn't null. Each step then reads a section of one of
- * the documents.
+ * If a routine compares documents, `stepsByDocument` isn't null. Each step then reads a section of
+ * one of the documents.
  */
 export function getStepCountLabel({
   steps,
-  documents,
-}: Pick<Routine, 'steps' | 'documents'>): string {
-  if (!documents) return formatCountWithNoun(steps.length, 'step')
+  stepsByDocument,
+}: Pick<Routine, 'steps' | 'stepsByDocument'>): string {
+  if (!stepsByDocument) return formatCountWithNoun(steps.length, 'step')
   const { done } = countStepOutcomes(steps.map(({ state }) => state))
   return `${formatCountWithNoun(steps.length, 'section')} · ${done}/${steps.length} complete`
 }
@@ -49,9 +49,9 @@ interface RoutineStepsProps {
 }
 
 /** The steps of a routine. Each one is a routine itself, and a click opens it in the editor. */
-export function RoutineSteps({ routine: { steps, documents }, onEdit }: RoutineStepsProps) {
-  if (!documents) return <StepNames steps={steps} onEdit={onEdit} />
-  return documents.map((group) => (
+export function RoutineSteps({ routine: { steps, stepsByDocument }, onEdit }: RoutineStepsProps) {
+  if (!stepsByDocument) return <StepNames steps={steps} onEdit={onEdit} />
+  return stepsByDocument.map((group) => (
     <Section
       // Document names aren't unique, so they can't be the key.
       key={group.steps[0]?.id}

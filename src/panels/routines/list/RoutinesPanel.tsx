@@ -51,6 +51,7 @@ export default function RoutinesPanel(props: RoutinesPanelProps) {
   useCallWhenRunsChange(routines, () => {
     if (tab === 'results') void resultsState.list.reload()
   })
+  // Show the progress of routines that the service is still setting up.
   usePoll(list.reload, { everyMs: 3000, enabled: preparations.some(isRoutineSetupRunning) })
   const { search, status, trigger, type } = filters
   usePanelAdapter({

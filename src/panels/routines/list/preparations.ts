@@ -3,16 +3,17 @@ import { path } from '../../../lib/urls.ts'
 import { request } from '../request.ts'
 import type { RoutinePreparation } from '../routines.ts'
 
+/** The service calls the setup of a routine a "build." */
 const RUNNING_STATES = new Set(['queued', 'extracting', 'planning', 'saving'])
 
 export const isRoutineSetupRunning = ({ state }: RoutinePreparation) => RUNNING_STATES.has(state)
 
 const sendRoutineSetupAction = (
   { build_id }: RoutinePreparation,
-  action: string,
+  action: 'retry' | 'dismiss',
   actionLabel: string,
 ) =>
-  request(`${path`/conformance/build/${build_id}`}/${action}`, {
+  request(path`/conformance/build/${build_id}/${action}`, {
     method: 'POST',
     treats404AsSuccess: action === 'dismiss',
     isSuccess: ({ success }) => success !== false,

@@ -41,7 +41,7 @@ export function createRoutineActions({ action, toast, reload, personaName }: Rou
     run(routine: Routine, isDry: boolean) {
       if (!isDry && !confirmAction(RUN_QUESTION)) return
       runActionAndReloadRoutines(`${isDry ? 'test' : 'run'} ${routine.id}`, routine.name, () =>
-        startRoutineRun(routine.id, isDry, routine.runs),
+        startRoutineRun(routine.id, { isDryRun: isDry, knownRunCount: routine.runs }),
       )
     },
     cancel({ id }: InFlightRun, name: string) {

@@ -51,12 +51,12 @@ const START_LABELS: Record<string, string | undefined> = {
  */
 export function CloudedPdfActions({ runId, onPreview }: CloudedPdfActionsProps) {
   const action = useActionRunner()
-  const load = useLoad(['clouded pdf', runId], (signal) => loadAnnotatedPdfStatus(runId, signal))
+  const load = useLoad(['clouded pdf', runId], (signal) => loadCloudedPdfStatus(runId, signal))
   const { status = '', file_id, message, evidence_status } = load.data ?? {}
   const isPending = PENDING.has(status)
   usePoll(load.reload, { everyMs: 3000, enabled: isPending && !load.error })
 
-  const requestAnnotatedPdf = () =>
+  const requestCloudedPdf = () =>
     action.run('start', async () => {
       await idempotentRequest.create(path`/runs/${runId}/annotate-target`, {
         ...ERROR_OPTIONS,
@@ -83,7 +83,7 @@ export function CloudedPdfActions({ runId, onPreview }: CloudedPdfActionsProps) 
       ) : isPending ? (
         <span role="status">{message || 'Preparing clouded PDF…'}</span>
       ) : startLabel ? (
-        <Button icon="file" busy={action.busy} onClick={() => void requestAnnotatedPdf()}>
+        <Button icon="file" busy={action.busy} onClick={() => void requestCloudedPdf()}>
           {action.busy ? 'Preparing…' : startLabel}
         </Button>
       ) : (
@@ -106,7 +106,7 @@ const ERROR_OPTIONS = {
   fallbackMessage: 'Could not load the clouded PDF.',
 } as const
 
-const loadAnnotatedPdfStatus = (runId: number | string, signal: AbortSignal) =>
+const loadCloudedPdfStatus = (runId: number | string, signal: AbortSignal) =>
   request(path`/runs/${runId}/annotate-target/status`, {
     ...ERROR_OPTIONS,
     read: readStatus,

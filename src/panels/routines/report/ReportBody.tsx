@@ -10,7 +10,9 @@ import './report.css'
 const PREVIEW_LENGTH = 4000
 const ReportText = lazyComponent(
   () => import('./ReportText.tsx'),
+  // While loading:
   ({ text }) => <MarkdownSource text={text.slice(0, PREVIEW_LENGTH)} />,
+  // If loading has failed:
   (_retry, _failure, { text }) => <MarkdownSource text={text} />,
 )
 
@@ -22,7 +24,10 @@ export const preloadReportFormatter = ReportText.load
 
 interface ReportBodyProps {
   isPlain: boolean
-  /** Whether the run stopped early at a cost, time or step limit, but still has results. */
+  /**
+   * Whether the run stopped early at a cost, time or step limit, but its results can be used
+   * without a review.
+   */
   isPartial: boolean
   /** The report for the formatted view, as Markdown. */
   text: string

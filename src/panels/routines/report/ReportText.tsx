@@ -15,11 +15,11 @@ import './report.css'
 /** Renders the icons that the text of a report can contain. */
 const iconPlugin: MarkdownTextPlugin = {
   appliesTo: () => true,
-  render: (text) =>
-    'icon' in text ? (
-      <UiIcon name={(text as ReportIcon).icon} className="qv-text-icon" />
+  render: (node) =>
+    'icon' in node ? (
+      <UiIcon name={(node as ReportIcon).icon} className="qv-text-icon" />
     ) : (
-      text.text
+      node.text
     ),
 }
 

@@ -20,7 +20,7 @@ interface RoutineFindingsReportProps extends PanelProps {
   detail: ReportedResult
   onOpenFiles?: (() => void) | undefined
   /** Deletes or restores the result. The caller has to ask for confirmation if needed. */
-  onDelete?: (() => void) | undefined
+  onDeleteOrRestore?: (() => void) | undefined
   busy?: boolean
   error?: string | null
   /** Displayed instead of the list of the run's files. */
@@ -35,14 +35,21 @@ const NO_OUTPUT = 'No output recorded.'
  * it was opened.
  */
 export default function RoutineFindingsReport(props: RoutineFindingsReportProps) {
-  const { detail, onOpenFiles, onDelete, busy = false, error, attachments, extraDetails } = props
+  const {
+    detail,
+    onOpenFiles,
+    onDeleteOrRestore,
+    busy = false,
+    error,
+    attachments,
+    extraDetails,
+  } = props
   const { isOpen, onClose, inPanel, onBack, backLabel = 'Back to Routine Results' } = props
   const { run_id: runId, memory_value: value, summary, created_at: time } = detail
   /** The result that is displayed as plain text. Others are formatted. */
   const [plainTextResultKey, setPlainTextResultKey] = useState<string | null>(null)
   const resultKey = `${detail.memory_id} ${runId}`
   const isPlain = plainTextResultKey === resultKey
-  const isPartial = isPartialRoutineRun(detail.run_status, detail.error_message, value)
   const reportUrl = runId ? path`/api/routines/runs/${runId}/report.pdf` : null
   return (
     <PanelFrame
@@ -74,17 +81,17 @@ export default function RoutineFindingsReport(props: RoutineFindingsReportProps)
           </Button>
         )}
       </div>
-      {(reportUrl || (detail.can_manage && onDelete)) && (
+      {(reportUrl || (detail.can_manage && onDeleteOrRestore)) && (
         <Section title="Result details & audit" hidesTitleFromAssistant>
           <div className="qv-routine-tools">
             {reportUrl && (
               <ServiceDownload href={`${reportUrl}?audit=1`}>Download audit bundle</ServiceDownload>
             )}
-            {detail.can_manage && onDelete && (
+            {detail.can_manage && onDeleteOrRestore && (
               <Button
                 tone={detail.archived_at ? 'secondary' : 'danger'}
                 busy={busy}
-                onClick={onDelete}
+                onClick={onDeleteOrRestore}
               >
                 {detail.archived_at ? 'Restore result' : 'Delete result'}
               </Button>
@@ -97,7 +104,7 @@ export default function RoutineFindingsReport(props: RoutineFindingsReportProps)
       <ActionError>{error}</ActionError>
       <ReportBody
         isPlain={isPlain}
-        isPartial={isPartial}
+        isPartial={isPartialRoutineRun(detail.run_status, detail.error_message, value)}
         text={detail.rendered_output || value || summary || NO_OUTPUT}
         savedText={value || summary || NO_OUTPUT}
       />

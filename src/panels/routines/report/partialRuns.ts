@@ -4,12 +4,16 @@ export const LIMIT_STATUSES: ReadonlySet<string> = new Set([
   'aborted_time',
   'aborted_iterations',
 ])
-const PARTIAL_MESSAGE =
+
+/**
+ * The service's message about a run in which every step has either completed or stopped at a limit.
+ */
+const NO_FAILED_STEPS_MESSAGE =
   /^\[partial_result\] (\d+)\/(\d+) steps completed; (\d+) stopped at limits, 0 failed, 0 skipped\. See the report for remaining gaps\.$/
 
 /**
- * Returns whether a routine run has usable results, although it stopped early at a cost, time or
- * step limit.
+ * Returns whether the results of a routine run can be used without a review, although it stopped
+ * early at a cost, time or step limit.
  */
 export function isPartialRoutineRun(
   status: string | null | undefined,
@@ -17,6 +21,6 @@ export function isPartialRoutineRun(
   output: string | null | undefined,
 ): boolean {
   if (!LIMIT_STATUSES.has(status ?? '') || !output?.trim()) return false
-  const [, completed, all, stopped] = PARTIAL_MESSAGE.exec(error?.trim() ?? '') ?? []
+  const [, completed, all, stopped] = NO_FAILED_STEPS_MESSAGE.exec(error?.trim() ?? '') ?? []
   return Number(stopped) > 0 && Number(completed) + Number(stopped) === Number(all)
 }

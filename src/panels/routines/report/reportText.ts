@@ -31,7 +31,7 @@ export const stripRunDiagnosticsMarker = (text: string): string =>
 
 /**
  * Prepares a report for rendering: removes the marker for run diagnostics, and rewords the banner
- * if the run has partial results.
+ * if its results can be used without a review.
  */
 export function prepareRoutineReportText(text: string, isPartial: boolean): string {
   const report = stripRunDiagnosticsMarker(text)

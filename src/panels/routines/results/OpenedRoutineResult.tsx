@@ -18,7 +18,7 @@ export function OpenedRoutineResult({ resultsState, onFiles, ...frame }: ResultR
       backLabel="Back to Routine Results"
       onBack={resultsState.close}
       onOpenFiles={onFiles}
-      onDelete={() => void resultsState.toggleArchived(opened)}
+      onDeleteOrRestore={() => void resultsState.toggleArchived(opened)}
       busy={action.isBusy(`result ${opened.memory_id}`)}
       error={action.error}
     />

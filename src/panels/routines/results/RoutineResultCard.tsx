@@ -17,6 +17,7 @@ export function RoutineResultCard({ result, resultsState, currentUserId }: Resul
   const { memory_id, routine_name, summary, memory_value, can_manage, archived_at } = result
   const title = routineResultTitle(result)
   const name = [routine_name, title].filter(Boolean).join(': ')
+  const isOwn = currentUserId !== null && result.memory_user_id === currentUserId
   const titleRef = useFocusLastOpenedItem(resultsState.lastOpenedId === memory_id)
   return (
     <li className="qv-auto-finding-card" data-major={result.significance === 'major' || undefined}>
@@ -30,10 +31,7 @@ export function RoutineResultCard({ result, resultsState, currentUserId }: Resul
         <p className="qv-routine-labels">
           <span>{routine_name}</span>
           {result.created_at && <span>{formatShortTime(result.created_at)}</span>}
-          <RoutineResultBadges
-            result={result}
-            isOwn={(result.memory_user_id ?? 0) === currentUserId}
-          />
+          <RoutineResultBadges result={result} isOwn={isOwn} />
         </p>
         <div className="qv-routine-summary">
           {summary && <p>{stripMarkdown(summary)}</p>}

@@ -1,5 +1,5 @@
-import { bindFields } from '../../../kit/data/index.ts'
 import { useEffect, type ReactNode } from 'react'
+import { bindFields } from '../../../kit/data/index.ts'
 import {
   Button,
   CheckboxField,
@@ -42,8 +42,8 @@ export function RoutineResults({ resultsState, onCreate, help }: RoutineResultsP
   const { list, action, selection, query, changeQuery } = resultsState
   const { data } = list
   useEffect(() => void preloadReportFormatter(), [])
-  const findings = data?.findings ?? []
-  const manageableIds = findings
+  const results = data?.findings ?? []
+  const manageableIds = results
     .filter(({ can_manage }) => can_manage)
     .map(({ memory_id }) => memory_id)
   const hasNoResults = data?.stats.total === 0
@@ -57,7 +57,7 @@ export function RoutineResults({ resultsState, onCreate, help }: RoutineResultsP
       <ListStatusMessages
         loadState={list}
         actionRunner={action}
-        count={data && findings.length}
+        count={data && results.length}
         totalCount={data?.pagination.total}
         shape="cards"
         empty={
@@ -90,7 +90,7 @@ export function RoutineResults({ resultsState, onCreate, help }: RoutineResultsP
             </Button>
           )}
         </SelectionBar>
-        {groupResultsByDay(findings).map(({ key, day, results: found }) => (
+        {groupResultsByDay(results).map(({ key, day, results: resultsOfDay }) => (
           <section
             key={key}
             className="qv-gives-way"
@@ -99,7 +99,7 @@ export function RoutineResults({ resultsState, onCreate, help }: RoutineResultsP
           >
             <h3 className="qv-routine-day">{day ? formatLongDate(day) : 'Undated'}</h3>
             <PlainList>
-              {found.map((result) => (
+              {resultsOfDay.map((result) => (
                 <RoutineResultCard
                   key={result.memory_id}
                   result={result}

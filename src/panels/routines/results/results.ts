@@ -133,10 +133,13 @@ export const requestResultSelectionToken = (
     read: readBulkSelection,
   })
 
-export const archiveOrRestoreSelectedResults = ({ token }: BulkSelection, shouldRestore: boolean) =>
+export const archiveOrRestoreSelectedResults = (
+  { token }: BulkSelection,
+  change: 'archive' | 'restore',
+) =>
   request('/results/archive', {
     method: 'POST',
-    json: { token, restore: shouldRestore },
+    json: { token, restore: change === 'restore' },
     errorMessageSources: ['error', 'message'],
     fallbackMessage: 'Could not update these results.',
     read: object({ changed: optional(number) }),
@@ -189,8 +192,9 @@ export function groupResultsByDay(results: readonly RoutineResult[]): ResultDay[
     const last = days.at(-1)
     if (last?.day === day) last.results.push(result)
     else {
-      const before = days.filter((other) => other.day === day).length
-      days.push({ key: `${day} ${before}`, day, results: [result] })
+      // The service sorts the results, so a day can occur again further down.
+      const earlierGroupCount = days.filter((other) => other.day === day).length
+      days.push({ key: `${day} ${earlierGroupCount}`, day, results: [result] })
     }
   }
   return days

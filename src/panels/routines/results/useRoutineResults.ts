@@ -16,11 +16,9 @@ import {
 
 export type Results = ReturnType<typeof useRoutineResults>
 
-interface BulkChange {
-  shouldRestore: boolean
-  /** Whether to change all results that match the filters, instead of the selected ones. */
-  isAllMatching: boolean
-}
+type BulkChange = 'archive' | 'restore'
+/** "matching" are all results that match the filters, also on other pages. */
+type ChangedResults = 'selected' | 'matching'
 
 /**
  * Loads the results of routines. Returns them with the filters and with actions to open, archive
@@ -51,18 +49,22 @@ export function useRoutineResults(isShown = true) {
   if (!list.isPreviousData && query.page > lastPage) setQuery({ ...query, page: lastPage })
 
   /** Asks for confirmation with the number of results, which the service has to count first. */
-  const archiveOrRestoreMany = ({ shouldRestore, isAllMatching }: BulkChange) =>
+  const changeManyResults = (change: BulkChange, changedResults: ChangedResults) =>
     action.run('many', async () => {
       const confirmIfPanelStillVisible = createConfirmIfPanelStillVisible()
-      const bulkSelection = await requestResultSelectionToken(query, selection.ids, isAllMatching)
+      const bulkSelection = await requestResultSelectionToken(
+        query,
+        selection.ids,
+        changedResults === 'matching',
+      )
       // Stop if the user has changed the filters or opened a result. The question would seem to be
       // about what is displayed now.
       if (!isListStillDisplayed()) return
-      const question = getConfirmationQuestion(bulkSelection.count, shouldRestore)
+      const question = getConfirmationQuestion(bulkSelection.count, change)
       if (!confirmIfPanelStillVisible(question)) return
-      const { changed } = await archiveOrRestoreSelectedResults(bulkSelection, shouldRestore)
+      const { changed } = await archiveOrRestoreSelectedResults(bulkSelection, change)
       const count = formatCountWithNoun(changed ?? bulkSelection.count, 'result')
-      toast(`${count} ${shouldRestore ? 'restored' : 'deleted'}.`)
+      toast(`${count} ${change === 'restore' ? 'restored' : 'deleted'}.`)
       selection.clear()
       await list.reload()
     })
@@ -101,10 +103,9 @@ export function useRoutineResults(isShown = true) {
         await list.reload()
       }),
 
-    archiveSelected: () => archiveOrRestoreMany({ shouldRestore: false, isAllMatching: false }),
-    restoreSelected: () => archiveOrRestoreMany({ shouldRestore: true, isAllMatching: false }),
-    /** Archives all results that match the filters, also on other pages. */
-    archiveAllMatching: () => archiveOrRestoreMany({ shouldRestore: false, isAllMatching: true }),
+    archiveSelected: () => changeManyResults('archive', 'selected'),
+    restoreSelected: () => changeManyResults('restore', 'selected'),
+    archiveAllMatching: () => changeManyResults('archive', 'matching'),
   }
 }
 
@@ -138,7 +139,7 @@ const getResultsAssistantContext = (
   loading,
 })
 
-const getConfirmationQuestion = (count: number, shouldRestore: boolean) =>
-  shouldRestore
+const getConfirmationQuestion = (count: number, change: BulkChange) =>
+  change === 'restore'
     ? `Restore ${formatCountWithNoun(count, 'result')}? They will reappear in Routine Results.`
     : `Delete ${formatCountWithNoun(count, 'result')}? They can be restored with Show deleted. QV retains their searchable memory.`

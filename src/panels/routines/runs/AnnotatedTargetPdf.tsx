@@ -6,7 +6,7 @@ import type { RoutineRun } from './runs.ts'
 
 interface AnnotatedTargetProps {
   run: RoutineRun
-  history: RunHistoryState
+  historyState: RunHistoryState
 }
 
 const LIMITATIONS: Record<string, string | undefined> = {
@@ -23,7 +23,7 @@ const INVALID_EVIDENCE =
 /**
  * The annotated PDF of a comparison: the checked document with clouds drawn around the deviations.
  */
-export function AnnotatedTargetPdf({ run, history }: AnnotatedTargetProps) {
+export function AnnotatedTargetPdf({ run, historyState }: AnnotatedTargetProps) {
   const { conformance_degradation_level: level, conformance_degradation_reason: reason } = run
   const invalidCount = run.conformance_invalid_count
   return (
@@ -39,7 +39,7 @@ export function AnnotatedTargetPdf({ run, history }: AnnotatedTargetProps) {
         {invalidCount > 0 && ` · ${formatCountWithNoun(invalidCount, 'invalid anchor')} refused`}
       </p>
       <div className="qv-routine-tools">
-        <AnnotatedTargetPdfActions run={run} history={history} />
+        <AnnotatedTargetPdfActions run={run} historyState={historyState} />
       </div>
       {run.conformance_annotation_status === 'failed' && run.conformance_annotation_error && (
         <Notice tone="error">{run.conformance_annotation_error}</Notice>
@@ -52,11 +52,15 @@ export function AnnotatedTargetPdf({ run, history }: AnnotatedTargetProps) {
   )
 }
 
-function AnnotatedTargetPdfActions({ run, history }: AnnotatedTargetProps) {
+function AnnotatedTargetPdfActions({ run, historyState }: AnnotatedTargetProps) {
   const { run_id, conformance_annotation_status: status } = run
-  const busy = history.action.isBusy(`annotate ${run_id}`)
+  const busy = historyState.action.isBusy(`annotate ${run_id}`)
   const renderAnnotateButton = (label: string, disabled = false) => (
-    <Button busy={busy} disabled={disabled} onClick={() => history.requestAnnotatedTarget(run)}>
+    <Button
+      busy={busy}
+      disabled={disabled}
+      onClick={() => historyState.requestAnnotatedTarget(run)}
+    >
       {busy ? 'Queuing…' : label}
     </Button>
   )

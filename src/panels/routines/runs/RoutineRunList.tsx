@@ -24,7 +24,7 @@ import { buildRunsCsvExportQuery, type RoutineRunHistory } from './runs.ts'
 
 interface RunListProps {
   routineId: number
-  history: RunHistoryState
+  historyState: RunHistoryState
 }
 
 const SIGNIFICANCES = [
@@ -34,8 +34,8 @@ const SIGNIFICANCES = [
   { value: 'routine', label: 'Routine only' },
 ]
 
-export function RoutineRunList({ routineId, history }: RunListProps) {
-  const { list, lastLoadedHistory, query, changeQuery, resetFilters } = history
+export function RoutineRunList({ routineId, historyState }: RunListProps) {
+  const { list, lastLoadedHistory, query, changeQuery, resetFilters } = historyState
   const { runs = [], pagination, allowed_per_page = [25] } = list.data ?? {}
   const hasFirstLoadFailed = !lastLoadedHistory && list.settled
   const isFiltered = Boolean(query.q || query.from || query.to || query.significance !== 'all')
@@ -43,6 +43,7 @@ export function RoutineRunList({ routineId, history }: RunListProps) {
   return (
     <div className="qv-routines">
       <SecondarySections>
+        {/* The totals stay on screen while a search is loading or if it fails. */}
         {!hasFirstLoadFailed && <RunTotals counts={lastLoadedHistory?.counts} />}
         <Section
           title="Search & filters"
@@ -127,7 +128,7 @@ export function RoutineRunList({ routineId, history }: RunListProps) {
       >
         <ul className="qv-routine-runs" aria-label="Runs" aria-busy={list.isPreviousData}>
           {runs.map((run) => (
-            <RunCard key={run.run_id} run={run} history={history} />
+            <RunCard key={run.run_id} run={run} historyState={historyState} />
           ))}
         </ul>
         {pagination && pagination.last_page > 1 && (

@@ -25,21 +25,21 @@ const ConformanceMatrixView = lazySection(() => import('./matrix/ConformanceMatr
 
 interface RunReportProps {
   run: RoutineRun
-  history: RunHistoryState
+  historyState: RunHistoryState
   onFiles: () => void
 }
 
 /** The full report of one run, with its documents and details. */
-export function RoutineRunReport({ run, history, onFiles }: RunReportProps) {
+export function RoutineRunReport({ run, historyState, onFiles }: RunReportProps) {
   const { run_id, memory_value, rendered_output, output_preview, error_message } = run
   const [isPlain, setPlain] = useState(false)
-  const { hasFailed, hasUsableResults, isInFlight } = getRunOutcome(run)
+  const { hasFailed, isPartial, isInFlight } = getRunOutcome(run)
   const savedReport = memory_value || output_preview
   const reportUrl = path`/api/routines/runs/${run_id}/report.pdf`
   return (
     <>
-      <RoutineRunSummary run={run} history={history} />
-      {run.conformance_artifact_id && <AnnotatedTargetPdf run={run} history={history} />}
+      <RoutineRunSummary run={run} historyState={historyState} />
+      {run.conformance_artifact_id && <AnnotatedTargetPdf run={run} historyState={historyState} />}
       {run.conformance_matrix_status === 'completed' && <ConformanceMatrixView runId={run_id} />}
       <div className="qv-routine-tools" role="group" aria-label="Report actions">
         {savedReport && (
@@ -56,7 +56,7 @@ export function RoutineRunReport({ run, history, onFiles }: RunReportProps) {
       </div>
       <RoutineRunDetails
         run={run}
-        history={history}
+        historyState={historyState}
         auditBundleUrl={savedReport ? `${reportUrl}?audit=1` : null}
       />
       {/* Load the files again when the status changes: the run may have created some. */}
@@ -64,7 +64,7 @@ export function RoutineRunReport({ run, history, onFiles }: RunReportProps) {
       {savedReport ? (
         <ReportBody
           isPlain={isPlain}
-          isPartial={hasUsableResults}
+          isPartial={isPartial}
           text={rendered_output || savedReport}
           savedText={savedReport}
         />
@@ -87,11 +87,11 @@ export function RoutineRunReport({ run, history, onFiles }: RunReportProps) {
 
 interface DetailsProps {
   run: RoutineRun
-  history: RunHistoryState
+  historyState: RunHistoryState
   auditBundleUrl: string | null
 }
 
-function RoutineRunDetails({ run, history, auditBundleUrl }: DetailsProps) {
+function RoutineRunDetails({ run, historyState, auditBundleUrl }: DetailsProps) {
   const { memory_id, archived_at } = run
   const { message } = getRunOutcome(run)
   return (
@@ -115,8 +115,8 @@ function RoutineRunDetails({ run, history, auditBundleUrl }: DetailsProps) {
                   ? 'Restore this finding to the runs list'
                   : 'Delete — hides this finding from the runs list but keeps it searchable in chat'
               }
-              busy={history.action.isBusy(`finding ${memory_id}`)}
-              onClick={() => history.toggleFindingArchived(run)}
+              busy={historyState.action.isBusy(`finding ${memory_id}`)}
+              onClick={() => historyState.toggleFindingArchived(run)}
             >
               {archived_at ? 'Restore finding' : 'Delete finding'}
             </Button>

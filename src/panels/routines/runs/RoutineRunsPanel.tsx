@@ -18,8 +18,8 @@ export interface RoutineRunsPanelProps extends PanelProps {
 /** The run history of one routine. */
 export default function RoutineRunsPanel(props: RoutineRunsPanelProps) {
   const { routineId, onEdit, onFiles, ...frame } = props
-  const history = useRoutineRunHistory(routineId)
-  const { list, action, openedRun, lastLoadedHistory } = history
+  const historyState = useRoutineRunHistory(routineId)
+  const { list, action, openedRun, lastLoadedHistory } = historyState
   // If a search has failed, `list` has no data, but the panel keeps the routine's name and buttons.
   // The service calls routines "subagents".
   const routine = lastLoadedHistory?.subagent
@@ -38,14 +38,14 @@ export default function RoutineRunsPanel(props: RoutineRunsPanelProps) {
         {...frameProps}
         note={`Result · Run #${openedRun.run_id}`}
         backLabel="Back to run history"
-        onBack={history.closeRun}
+        onBack={historyState.closeRun}
         scrollKey={`run ${openedRun.run_id}`}
       >
         {list.error && <Notice tone="error">{list.error}</Notice>}
         <RoutineRunReport
           key={openedRun.run_id}
           run={openedRun}
-          history={history}
+          historyState={historyState}
           onFiles={onFiles}
         />
       </PanelFrame>
@@ -68,7 +68,7 @@ export default function RoutineRunsPanel(props: RoutineRunsPanelProps) {
               title={isActive ? undefined : 'Activate this routine before running'}
               disabled={!isActive}
               busy={action.isBusy('again')}
-              onClick={history.runAgain}
+              onClick={historyState.runAgain}
             >
               {action.isBusy('again') ? 'Queuing…' : 'Run again'}
             </Button>
@@ -76,7 +76,7 @@ export default function RoutineRunsPanel(props: RoutineRunsPanelProps) {
         )
       }
     >
-      <RoutineRunList routineId={routineId} history={history} />
+      <RoutineRunList routineId={routineId} historyState={historyState} />
     </PanelFrame>
   )
 }

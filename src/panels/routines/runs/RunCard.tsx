@@ -9,13 +9,17 @@ import type { RoutineRun } from './runs.ts'
 
 interface RunProps {
   run: RoutineRun
-  history: RunHistoryState
+  historyState: RunHistoryState
 }
 
 /** A run in the list. A click opens its report. */
-export const RunCard = ({ run, history }: RunProps) => (
+export const RunCard = ({ run, historyState }: RunProps) => (
   <li className="qv-auto-run-card" data-failed={getRunOutcome(run).hasFailed || undefined}>
-    <RoutineRunSummary run={run} history={history} onOpen={() => history.openRun(run)} />
+    <RoutineRunSummary
+      run={run}
+      historyState={historyState}
+      onOpen={() => historyState.openRun(run)}
+    />
   </li>
 )
 
@@ -23,15 +27,18 @@ export const RunCard = ({ run, history }: RunProps) => (
  * Status and result of a run in a few lines, for the list and for the top of its report. `onOpen`
  * is only set in the list.
  */
-export function RoutineRunSummary({ run, history, onOpen }: RunProps & { onOpen?: () => void }) {
-  const { badge, line, isQuiet, note, isInFlight, deliveryProblem } = getRunOutcome(run)
+export function RoutineRunSummary({
+  run,
+  historyState,
+  onOpen,
+}: RunProps & { onOpen?: () => void }) {
+  const { badge, summaryLine, isAboutRun, coverageNote, isInFlight, hasEnded, deliveryProblem } =
+    getRunOutcome(run)
   const time = formatDateTime(run.started_at) || run.started_at || `Run #${run.run_id}`
   const isInList = onOpen !== undefined
-  const titleRef = useFocusLastOpenedItem(isInList && history.lastOpenedId === run.run_id)
-  const isCancelling = history.action.isBusy(`cancel ${run.run_id}`)
-  // After the status `planning_complete`, the steps still have to run.
-  const hasEnded = !isInFlight && run.run_status !== 'planning_complete'
-  useAnnounceStateChange(!hasEnded, hasEnded && `Run ended: ${badge.label}. ${line}`)
+  const titleRef = useFocusLastOpenedItem(isInList && historyState.lastOpenedId === run.run_id)
+  const isCancelling = historyState.action.isBusy(`cancel ${run.run_id}`)
+  useAnnounceStateChange(!hasEnded, hasEnded && `Run ended: ${badge.label}. ${summaryLine}`)
   return (
     <div className="qv-routine-run-summary">
       <span>
@@ -52,10 +59,10 @@ export function RoutineRunSummary({ run, history, onOpen }: RunProps & { onOpen?
         ) : (
           <time className="qv-record-name">{time}</time>
         )}
-        <p data-quiet={isQuiet || undefined}>
-          <EmojiText text={line} />
+        <p data-quiet={isAboutRun || undefined}>
+          <EmojiText text={summaryLine} />
         </p>
-        {note && <p data-quiet="">{note}</p>}
+        {coverageNote && <p data-quiet="">{coverageNote}</p>}
         {deliveryProblem !== null && (
           <p className="qv-routine-warning">
             <strong>Delivery failed:</strong> {truncateWithEllipsis(deliveryProblem, 240)}
@@ -68,7 +75,7 @@ export function RoutineRunSummary({ run, history, onOpen }: RunProps & { onOpen?
           icon="stop"
           title="Stop this run. Worker checks for cancellation between iterations and tool calls."
           busy={isCancelling}
-          onClick={() => history.cancel(run)}
+          onClick={() => historyState.cancel(run)}
         >
           {isCancelling ? 'Cancelling…' : 'Cancel'}
         </Button>
@@ -83,9 +90,9 @@ export function RoutineRunSummary({ run, history, onOpen }: RunProps & { onOpen?
             ? 'Restore this run to the history'
             : 'Delete — hides this run from the history. The DB row stays for cost accounting.'
         }
-        busy={history.action.isBusy(`run ${run.run_id}`)}
-        hidesRow={isInList && !history.query.include_archived}
-        onClick={() => history.toggleRunArchived(run)}
+        busy={historyState.action.isBusy(`run ${run.run_id}`)}
+        hidesRow={isInList && !historyState.query.include_archived}
+        onClick={() => historyState.toggleRunArchived(run)}
       >
         {run.run_archived_at ? 'Restore' : 'Delete'}
       </Button>

@@ -15,20 +15,24 @@ import {
 export interface RunOutcome {
   badge: { label: string; icon: IconName; tone: Tone; title?: string }
   /** What the run has found, or why it has found nothing. */
-  line: string
+  summaryLine: string
   /**
-   * Whether `line` is a message about the run itself instead of a finding. It is then displayed in
-   * a muted color.
+   * Whether `summaryLine` is a message about the run itself instead of a finding. It is then
+   * displayed in a muted color.
    */
-  isQuiet: boolean
-  note: string | null
+  isAboutRun: boolean
+  /** Says that the results may be incomplete, because the run stopped early. */
+  coverageNote: string | null
+  /** Whether the run is queued or running. */
   isInFlight: boolean
+  /** Also false between planning and running the steps, when the run isn't in flight either. */
+  hasEnded: boolean
   hasFailed: boolean
   /**
-   * Whether the run stopped early at a cost, time or step limit, but its results can be used without
-   * a review.
+   * Whether the run stopped early at a cost, time or step limit, but its results can be used
+   * without a review.
    */
-  hasUsableResults: boolean
+  isPartial: boolean
   /**
    * The service's message about the run, without technical prefixes such as "[partial_result]".
    */
@@ -48,14 +52,15 @@ export function getRunOutcome(run: RoutineRun): RunOutcome {
   const state = getRunState(run)
   const message = getMessageWithoutPrefixes(run)
   const hasFailed = state === 'failed' || state === 'failed_with_results'
-  const hasUsableResults = state === 'stopped_with_usable_results'
+  const isPartial = state === 'partial'
   return {
     badge: state === 'completed' ? getSignificanceBadge(run) : BADGES[state],
     ...getRunSummaryLine(run, state, message),
-    note: hasUsableResults ? 'Coverage limited · See source notes and run details.' : null,
+    coverageNote: isPartial ? 'Coverage limited · See source notes and run details.' : null,
     isInFlight: state === 'in_flight',
+    hasEnded: state !== 'in_flight' && state !== 'planning_complete',
     hasFailed,
-    hasUsableResults,
+    isPartial,
     message,
     deliveryProblem: hasFailed ? null : getDeliveryProblem(run),
   }
@@ -65,7 +70,7 @@ const BADGES: Record<Exclude<RunState, 'completed'>, RunOutcome['badge']> = {
   in_flight: { label: 'Inflight', icon: 'play', tone: 'info' },
   planning_complete: { label: 'Planning', icon: 'clock', tone: 'info' },
   cancelled: { label: 'Cancelled', icon: 'stop', tone: 'warning' },
-  stopped_with_usable_results: { label: 'Results available', icon: 'file', tone: 'neutral' },
+  partial: { label: 'Results available', icon: 'file', tone: 'neutral' },
   incomplete_research: { label: 'Research results', icon: 'clock', tone: 'neutral' },
   unresolved: {
     label: 'Review notes',
@@ -97,7 +102,7 @@ const MESSAGE_LABELS: Partial<Record<RunState, string>> = {
   stopped: 'Limit reached',
 }
 
-type SummaryLine = Pick<RunOutcome, 'line' | 'isQuiet'>
+type SummaryLine = Pick<RunOutcome, 'summaryLine' | 'isAboutRun'>
 
 function getRunSummaryLine(run: RoutineRun, state: RunState, message: string): SummaryLine {
   const { summary, output_preview, memory_value, error_message } = run
@@ -112,7 +117,7 @@ function getRunSummaryLine(run: RoutineRun, state: RunState, message: string): S
       const reason = error_message && ` · ${truncateWithEllipsis(error_message, 140)}`
       return createMessageLine(`Cancelled by user${reason}`)
     }
-    case 'stopped_with_usable_results':
+    case 'partial':
       return createFindingLine(
         plainReportSummary(memory_value || output_preview || summary || 'Findings collected'),
       )
@@ -133,9 +138,9 @@ function getRunSummaryLine(run: RoutineRun, state: RunState, message: string): S
 }
 
 /** A message about the run itself. */
-const createMessageLine = (line: string): SummaryLine => ({ line, isQuiet: true })
+const createMessageLine = (line: string): SummaryLine => ({ summaryLine: line, isAboutRun: true })
 
 const createFindingLine = (line: string): SummaryLine => ({
-  line: truncateWithEllipsis(line, 180),
-  isQuiet: false,
+  summaryLine: truncateWithEllipsis(line, 180),
+  isAboutRun: false,
 })

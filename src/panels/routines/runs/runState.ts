@@ -14,8 +14,8 @@ export type RunState =
   | 'stopped'
   /** Stopped at a limit, with results that the user has to review. */
   | 'stopped_with_results_to_review'
-  /** Stopped at a limit, but the results can be used, because every other step is completed. */
-  | 'stopped_with_usable_results'
+  /** Stopped at a limit, but the results need no review, because every other step is completed. */
+  | 'partial'
   | 'failed'
   | 'failed_with_results'
   /**
@@ -51,19 +51,15 @@ export function getRunState(run: RoutineRun): RunState {
 function getStateOfIncompleteRun(run: RoutineRun): RunState {
   const hasFailed = run.run_status === 'failure'
   const hasResults = run.error_message.startsWith(HAS_RESULTS_PREFIX)
-  if (areResultsUsableWithoutReview(run)) return 'stopped_with_usable_results'
+  // An incomplete comparison of documents always has to be reviewed.
+  const isComparison = Boolean(run.conformance_artifact_id)
+  const report = run.memory_value || run.output_preview
+  // Stricter than `hasResults`: no step may have failed.
+  if (!isComparison && isPartialRoutineRun(run.run_status, run.error_message, report))
+    return 'partial'
   if (!hasResults) return hasFailed ? 'failed' : 'stopped'
   if (isResearchWithoutExecutionProblem(run)) return 'incomplete_research'
   return hasFailed ? 'failed_with_results' : 'stopped_with_results_to_review'
-}
-
-/** Returns whether a run has stopped at a limit, but its results can be used without a review. */
-function areResultsUsableWithoutReview(run: RoutineRun): boolean {
-  // An incomplete comparison of documents always has to be reviewed.
-  if (run.conformance_artifact_id) return false
-  const report = run.memory_value || run.output_preview
-  // This is only true if no step has failed, so it isn't the same as `HAS_RESULTS_PREFIX`.
-  return isPartialRoutineRun(run.run_status, run.error_message, report)
 }
 
 const isResearchWithoutExecutionProblem = ({ error_message, memory_value: report }: RoutineRun) =>

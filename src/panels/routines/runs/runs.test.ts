@@ -62,7 +62,7 @@ test.each<[object, string, string]>([
 ])('the routine run %j shows the badge "%s" and the text "%s"', (run, label, line) => {
   const outcome = getRunOutcome(readRun({ run_id: 1, ...run })!)
   expect(outcome.badge.label).toBe(label)
-  expect(outcome.line).toContain(line)
+  expect(outcome.summaryLine).toContain(line)
 })
 
 test.each([

@@ -124,14 +124,14 @@ export const loadRuns = (routineId: number, query: RunsQuery, signal: AbortSigna
     signal,
   })
 
-export const runAgain = (routineId: number, knownRunCount: number | null) =>
+export const requestRunAgain = (routineId: number, knownRunCount: number | null) =>
   awaitWithErrorPrefix(
     'Could not run this routine again',
-    startRoutineRun(routineId, false, knownRunCount),
+    startRoutineRun(routineId, { isDryRun: false, knownRunCount }),
   )
 
 /** Creates the annotated PDF, even if there already is one. */
-export const requestAnnotatedTarget = ({ run_id, conformance_output_file_id }: RoutineRun) =>
+export const createAnnotatedTarget = ({ run_id, conformance_output_file_id }: RoutineRun) =>
   awaitWithErrorPrefix(
     'Could not generate the annotated target',
     idempotentRequest.create(path`/runs/${run_id}/annotate-target`, {
@@ -144,13 +144,13 @@ export const requestAnnotatedTarget = ({ run_id, conformance_output_file_id }: R
     }),
   )
 
-export const toggleRunArchived = ({ run_id, run_archived_at }: RoutineRun) =>
+export const archiveOrRestoreRun = ({ run_id, run_archived_at }: RoutineRun) =>
   awaitWithErrorPrefix(
     `Could not ${run_archived_at ? 'unarchive' : 'archive'} this run`,
     setRunArchived(run_id, !run_archived_at),
   )
 
-export const toggleFindingArchived = ({ memory_id, archived_at }: RoutineRun) =>
+export const archiveOrRestoreFinding = ({ memory_id, archived_at }: RoutineRun) =>
   awaitWithErrorPrefix(
     `Could not ${archived_at ? 'unarchive' : 'archive'} this finding`,
     setRoutineResultArchived(memory_id ?? 0, !archived_at),

@@ -12,7 +12,8 @@ export function useOpenedRun(loadedRuns: readonly RoutineRun[]) {
   const [lastOpenedId, setLastOpenedId] = useState<number | null>(null)
 
   const openedRun = loadedRuns.find(({ run_id }) => run_id === storedRun?.run_id) ?? storedRun
-  // React allows setting the state during a render, and then renders again immediately.
+  // Keep the newest copy of the run. React allows setting the state during a render, and then
+  // renders again immediately.
   if (openedRun !== storedRun) setStoredRun(openedRun)
 
   return {

@@ -5,10 +5,10 @@ import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
 import { CANCEL_QUESTION, cancelRun } from '../runRequests.ts'
 import {
   DEFAULT_RUNS_QUERY,
-  requestAnnotatedTarget,
-  runAgain,
-  toggleFindingArchived,
-  toggleRunArchived,
+  createAnnotatedTarget,
+  requestRunAgain,
+  archiveOrRestoreFinding,
+  archiveOrRestoreRun,
   type RoutineRun,
   type RunsQuery,
 } from './runs.ts'
@@ -71,7 +71,7 @@ export function useRoutineRunHistory(routineId: number) {
     runAgain: () =>
       // The number of runs shows whether an earlier click, whose response was lost, has started one.
       runActionAndReloadHistory('again', async () =>
-        announce(await runAgain(routineId, lastLoadedHistory?.counts.total ?? null)),
+        announce(await requestRunAgain(routineId, lastLoadedHistory?.counts.total ?? null)),
       ),
     cancel({ run_id }: RoutineRun) {
       if (confirmAction(CANCEL_QUESTION))
@@ -79,13 +79,13 @@ export function useRoutineRunHistory(routineId: number) {
     },
     requestAnnotatedTarget(run: RoutineRun) {
       if (confirmAction(ANNOTATED_TARGET_QUESTION))
-        runActionAndReloadHistory(`annotate ${run.run_id}`, () => requestAnnotatedTarget(run))
+        runActionAndReloadHistory(`annotate ${run.run_id}`, () => createAnnotatedTarget(run))
     },
     toggleFindingArchived: (run: RoutineRun) =>
-      runActionAndReloadHistory(`finding ${run.memory_id}`, () => toggleFindingArchived(run)),
+      runActionAndReloadHistory(`finding ${run.memory_id}`, () => archiveOrRestoreFinding(run)),
     toggleRunArchived: (run: RoutineRun) =>
       runActionAndReloadHistory(`run ${run.run_id}`, async () => {
-        await toggleRunArchived(run)
+        await archiveOrRestoreRun(run)
         announce(run.run_archived_at ? 'Restored.' : 'Deleted.')
         closeRunIfOpen(run)
       }),

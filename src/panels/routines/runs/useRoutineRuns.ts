@@ -11,7 +11,10 @@ import { useLastLoadedHistory } from './useLastLoadedHistory.ts'
  */
 export function useRoutineRuns(routineId: number) {
   const [query, setQuery] = useState(DEFAULT_RUNS_QUERY)
-  /** Whether another panel is open on top of this one, such as the editor of this routine. */
+  /**
+   * Whether another panel is open on top of this one, such as the editor of this routine. The user
+   * can then go back to this panel.
+   */
   const isCovered = use(KeptForBackContext)
   const list = useLoad(
     ['routine runs', routineId, query],

@@ -18,13 +18,23 @@ interface CallAvailabilitySettingsProps {
  * email.
  */
 export function CallAvailabilitySettings(props: CallAvailabilitySettingsProps) {
-  const { onSettings, emailEnabled = false, emailActive = false } = props
-  const { emailBusy = false, emailDirty = false, onEmailChange } = props
+  const {
+    onSettings,
+    emailEnabled = false,
+    emailActive = false,
+    emailBusy = false,
+    emailDirty = false,
+    onEmailChange,
+  } = props
   const { load, availability, setAway } = useCallAvailability({ pollsForChanges: true })
   const action = useActionRunner()
   const runWithAlert = useRunWithAlertAfterLeaving()
   const toast = useToast(4000)
   const error = action.error ?? load.error
+  function getAvailabilityText() {
+    if (!availability) return load.loading && 'Loading…'
+    return availability.installed ? getYesOrNo(!availability.away) : 'Setup required'
+  }
   return (
     <section aria-label="Assistant Settings" aria-busy={action.busy}>
       <Toolbar data-qv-section-heading="">
@@ -54,13 +64,7 @@ export function CallAvailabilitySettings(props: CallAvailabilitySettingsProps) {
       </Toolbar>
       <ToggleRow
         label="Available for calls?"
-        help={
-          availability
-            ? availability.installed
-              ? getYesOrNo(!availability.away)
-              : 'Setup required'
-            : load.loading && 'Loading…'
-        }
+        help={getAvailabilityText()}
         value={availability !== undefined && !availability.away}
         disabled={!availability?.installed || action.busy}
         onChange={(isAvailable) =>

@@ -3,6 +3,7 @@ import { createHttpClient, isConflictError, replaceErrorMessage } from '../../..
 import { flag, list, optional, object, partialObject, text, textId } from '../../../lib/read.ts'
 
 const availabilityFields = {
+  // A response without valid values for these two fields is rejected.
   away: (value: unknown) => (typeof value === 'boolean' ? value : undefined),
   revision: (value: unknown) => (Number.isInteger(value) ? Number(value) : undefined),
   installed: flag,

@@ -18,6 +18,7 @@ import '../request/request-detail.css'
 
 interface CallDetailProps {
   call: UnknownCall
+  /** Set if someone has to respond to this call, or already does. */
   alert: ReceptionAlert | null
   onClaim: ClaimAlert
   /** Called with the new link to the recording. */

@@ -51,15 +51,15 @@ export function UnknownCallList({ load, filters, onClearSearch, onOpen }: CallLi
   const openAddCallerForm = ({ id }: UnknownCall) => {
     if (id !== addingCallId) confirmLeave(() => setAddingCallId(id))
   }
-  const handleDismiss = (call: UnknownCall) => {
-    const { id } = call
-    const dismissCall = () =>
-      void action.run(`dismiss ${id}`, getCallerNumber(call), async () => {
-        await dismissUnknownCaller(id)
-        removeCallFromList(id)
-      })
-    if (id === addingCallId) confirmLeave(dismissCall)
-    else dismissCall()
+  const dismissCall = (call: UnknownCall) =>
+    void action.run(`dismiss ${call.id}`, getCallerNumber(call), async () => {
+      await dismissUnknownCaller(call.id)
+      removeCallFromList(call.id)
+    })
+  /** If the user is adding this caller to the contacts, asks about the unsaved name first. */
+  const confirmAndDismissCall = (call: UnknownCall) => {
+    if (call.id === addingCallId) confirmLeave(() => dismissCall(call))
+    else dismissCall(call)
   }
 
   return (
@@ -128,7 +128,7 @@ export function UnknownCallList({ load, filters, onClearSearch, onOpen }: CallLi
                       title: 'Dismiss',
                       busy: action.isBusy(`dismiss ${call.id}`),
                       hidesRow: true,
-                      onSelect: () => handleDismiss(call),
+                      onSelect: () => confirmAndDismissCall(call),
                     },
                   ]}
                 />

@@ -48,15 +48,12 @@ export const describeCall = ({ time_ago, duration_seconds, ended_reason }: Unkno
     .join(' · ')
 
 /** Explains why a call has no transcript, summary or recording. */
-export const explainMissingCallContent = ({ duration_seconds: seconds }: UnknownCall): string =>
-  seconds === null
-    ? ''
-    : seconds < 5
-      ? `The caller hung up after ${formatCountWithNoun(seconds, 'second')} — likely a wrong number, robocall, or accidental dial.`
-      : `Vapi did not capture audio for this ${seconds}s call.`
-
-const PHONE_NUMBER_PUNCTUATION = /[\s+().\-/]/g
-const PHONE_NUMBER = /^[\d\s+().\-/]+$/
+export function explainMissingCallContent({ duration_seconds: seconds }: UnknownCall): string {
+  if (seconds === null) return ''
+  return seconds < 5
+    ? `The caller hung up after ${formatCountWithNoun(seconds, 'second')} — likely a wrong number, robocall, or accidental dial.`
+    : `Vapi did not capture audio for this ${seconds}s call.`
+}
 
 export function callerMatchesSearch(
   { caller_name, caller_email, caller_number }: UnknownCall,
@@ -65,13 +62,12 @@ export function callerMatchesSearch(
   const searchText = normalizeForSearch(search.trim())
   const texts = [caller_name, caller_email, caller_number]
   if (texts.some((text) => normalizeForSearch(text).includes(searchText))) return true
-  const digits = searchText.replaceAll(/\D/g, '')
-  return (
-    PHONE_NUMBER.test(searchText) &&
-    digits !== '' &&
-    caller_number.replaceAll(PHONE_NUMBER_PUNCTUATION, '').includes(digits)
-  )
+  // Also find phone numbers that are written with other punctuation.
+  const digits = removePhonePunctuation(searchText)
+  return /^\d+$/.test(digits) && removePhonePunctuation(caller_number).includes(digits)
 }
+
+const removePhonePunctuation = (phoneNumber: string) => phoneNumber.replaceAll(/[\s+().\-/]/g, '')
 
 const SORT_FIELDS: Record<RequestFilters['sort'], keyof UnknownCall> = {
   date: 'created_at',

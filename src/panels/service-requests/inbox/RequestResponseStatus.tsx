@@ -4,6 +4,7 @@ import { titleCaseKey } from '../../../lib/text.ts'
 import type { AlertDelivery, ReceptionAlert } from '../settings.ts'
 import './response-status.css'
 
+/** Records that the current user is handling the request or call in this alert. */
 export type ClaimAlert = (alert: ReceptionAlert) => Promise<unknown>
 
 const CLAIM_FAILED = 'Could not record responsibility. Please retry.'

@@ -11,9 +11,8 @@ import {
   getRequestSourceLabel,
   STATUS_TONES,
   getRequestTypeLabelAndIcon,
-  type MarkAction,
-  type ServiceRequest,
-} from '../requests.ts'
+} from '../requestLabels.ts'
+import type { MarkAction, ServiceRequest } from '../requests.ts'
 import type { ReceptionAlert } from '../settings.ts'
 import {
   ClaimRequestButton,

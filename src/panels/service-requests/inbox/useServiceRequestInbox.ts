@@ -43,13 +43,13 @@ export function useServiceRequestInbox(view: RequestView, filters: RequestFilter
         ),
       ),
     /**
-     * Removes a request from the list after it was archived, for example. `removedFrom` is the view
-     * that was open then. If the user has switched to another one since, only reloads the list.
+     * Removes a request from the list after it was archived, for example. If the user has switched
+     * to another view since, only reloads the list.
      */
-    removeRequest: useStableCallback((id: number, removedFrom: RequestView) => {
-      // A stable callback always reads the latest values, so `view` is the view that is open when the
-      // response arrives, not when the request was sent.
-      const isSameViewOpen = view === removedFrom
+    removeRequest: useStableCallback((id: number, viewWhenRemoved: RequestView) => {
+      // A stable callback always reads the latest values, so `view` is the view that is open when
+      // the response arrives, not when the request was sent.
+      const isSameViewOpen = view === viewWhenRemoved
       // The home view only shows totals.
       if (isSameViewOpen && view !== 'home')
         changeRequests((requests) => requests.filter((request) => request.id !== id))

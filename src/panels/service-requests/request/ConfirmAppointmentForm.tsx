@@ -26,6 +26,7 @@ export function ConfirmAppointmentForm({
       onConfirmed()
       return values
     },
+    // `createsRecord` keeps the fields read-only while the appointment is being confirmed.
     { createsRecord: true, onSaved: onClose },
   )
   const { date, time } = form.values

@@ -2,12 +2,8 @@ import { Check, Circle } from 'lucide-react'
 import { useClock } from '../../../kit/data/index.ts'
 import { UiIcon } from '../../../kit/icons/index.ts'
 import { Notice } from '../../../kit/ui/index.ts'
-import {
-  formatRequestAge,
-  getUnseenActivity,
-  type RequestActivity,
-  type RequestIntegrations,
-} from '../requests.ts'
+import { formatRequestAge } from '../requestLabels.ts'
+import { getUnseenActivity, type RequestActivity, type RequestIntegrations } from '../requests.ts'
 
 const INTEGRATION_LABELS = [
   ['calendar', 'Calendar'],

@@ -5,6 +5,7 @@ import { isRequestClosed, type MarkAction, type ServiceRequest } from '../reques
 interface InboxActionsProps {
   request: ServiceRequest
   action: Action
+  /** Whether the user is replying or confirming an appointment. Archiving would close the form. */
   isFormOpen: boolean
   onMark: (markAction: MarkAction) => void
 }

@@ -5,21 +5,17 @@ import { ActionError, DetailList, Notice } from '../../../kit/ui/index.ts'
 import { displayNameOrNotAvailable } from '../../../lib/names.ts'
 import { formatCount } from '../../../lib/text.ts'
 import { RequestResponseStatus, type ClaimAlert } from '../inbox/RequestResponseStatus.tsx'
-import {
-  getRequestAgeTone,
-  formatAppointmentDay,
-  formatAppointmentTime,
-  type ServiceRequest,
-} from '../requests.ts'
+import { getRequestAgeTone, formatAppointmentDay, formatAppointmentTime } from '../requestLabels.ts'
+import type { ServiceRequest } from '../requests.ts'
 import type { ReceptionAlert } from '../settings.ts'
 import { ConfirmAppointmentForm } from './ConfirmAppointmentForm.tsx'
-import { ConversationSection } from './Conversation.tsx'
+import { ConversationSection } from './ConversationSection.tsx'
 import { RequestHistory, RequestIntegrationStatus } from './History.tsx'
 import { InboxActions } from './InboxActions.tsx'
 import { ReplyComposer } from './ReplyComposer.tsx'
 import { RequestActions, type RequestForm } from './RequestActions.tsx'
 import { ServiceRequestHeader } from './ServiceRequestHeader.tsx'
-import { useServiceRequestChanges } from './useServiceRequestChanges.ts'
+import { useServiceRequestActions } from './useServiceRequestActions.ts'
 import { useServiceRequestUpdates } from './useServiceRequestUpdates.ts'
 import './request-detail.css'
 
@@ -55,7 +51,7 @@ export function RequestDetail(props: RequestDetailProps) {
   const { seenActivity, reloadAfterChange } = updates
 
   const { handleReplySent, changeStatusOrPriority, confirmAndMarkRequest } =
-    useServiceRequestChanges({ request, requestLoad, updates, action, onArchived })
+    useServiceRequestActions({ request, requestLoad, updates, action, onArchived })
 
   return (
     <article className="qv-request-detail" data-tone={getRequestAgeTone(request)}>

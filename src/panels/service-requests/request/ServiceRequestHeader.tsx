@@ -11,8 +11,8 @@ import {
   getRequestTypeLabelAndIcon,
   PRIORITY_TONES,
   STATUS_TONES,
-  type ServiceRequest,
-} from '../requests.ts'
+} from '../requestLabels.ts'
+import type { ServiceRequest } from '../requests.ts'
 
 /** Name, contact details, status and age of a request. */
 export function ServiceRequestHeader({ request }: { request: ServiceRequest }) {

@@ -1,30 +1,19 @@
 import { useActionRunner, useBackgroundSaveTracker } from '../../../kit/data/index.ts'
 import { ErrorNotices, HintText, BusinessHoursField } from '../../../kit/ui/index.ts'
 import type { DayHours, Weekday } from '../../../lib/time.ts'
-import {
-  saveServiceRequestSettings,
-  type Schedule,
-  type ServiceRequestSettings,
-} from '../settings.ts'
+import { saveServiceRequestSettings, type Schedule } from '../settings.ts'
 import type { Settings } from '../useServiceRequestSettings.ts'
 
 /** Hours in which appointments can be booked. Each change is saved immediately. */
 export function BusinessHours({ settings }: { settings: Settings }) {
   const action = useActionRunner()
   const backgroundSaves = useBackgroundSaveTracker()
-  const saveHoursOfDay = (day: Weekday, changedHours: Partial<DayHours>) => {
-    const changeDay = (week: Schedule): Schedule => ({
-      ...week,
-      [day]: { ...week[day], ...changedHours },
-    })
-    const save = () => saveChangeToLatestWeek(settings, changeDay)
-    const showChange = (current: ServiceRequestSettings) => ({
-      ...current,
-      availability_schedule: changeDay(current.availability_schedule),
-    })
-    const changedFields = Object.keys(changedHours).join()
-    void action.runAlways(`${changedFields} of ${day}`, () =>
-      backgroundSaves.trackSave(() => settings.load.changeOptimistically(save, showChange)),
+  const handleHoursChange = (day: Weekday, changedHours: Partial<DayHours>) => {
+    const changeDay = (week: Schedule) => ({ ...week, [day]: { ...week[day], ...changedHours } })
+    // The name identifies the changed field, so that another attempt clears only its own error.
+    const actionName = `${day} ${Object.keys(changedHours).join()}`
+    void action.runAlways(actionName, () =>
+      backgroundSaves.trackSave(() => displayAndSaveChange(settings, changeDay)),
     )
   }
   return (
@@ -35,7 +24,7 @@ export function BusinessHours({ settings }: { settings: Settings }) {
       <ErrorNotices actionRunner={action} />
       <BusinessHoursField
         value={settings.data?.availability_schedule ?? {}}
-        onChange={saveHoursOfDay}
+        onChange={handleHoursChange}
         asSwitch
         assistantFieldName="dayData"
       />
@@ -43,11 +32,19 @@ export function BusinessHours({ settings }: { settings: Settings }) {
   )
 }
 
-/**
- * Saves the hours of all seven days, as the service expects. Loads them again first, because
- * someone else may have changed another day.
- */
-async function saveChangeToLatestWeek(settings: Settings, changeDay: (week: Schedule) => Schedule) {
-  const { availability_schedule: latestWeek } = await settings.loadLatest()
-  await saveServiceRequestSettings({ availability_schedule: changeDay(latestWeek) })
-}
+type ChangeDay = (week: Schedule) => Schedule
+
+/** Displays the changed day immediately, and then saves it. */
+const displayAndSaveChange = ({ load, loadLatest }: Settings, changeDay: ChangeDay) =>
+  load.changeOptimistically(
+    async () => {
+      // The service expects the hours of all seven days. Load them again first, because someone
+      // else may have changed another day.
+      const { availability_schedule: latestWeek } = await loadLatest()
+      await saveServiceRequestSettings({ availability_schedule: changeDay(latestWeek) })
+    },
+    (current) => ({
+      ...current,
+      availability_schedule: changeDay(current.availability_schedule),
+    }),
+  )

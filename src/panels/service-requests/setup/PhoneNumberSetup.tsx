@@ -65,6 +65,8 @@ export function PhoneNumberSetup({ agent, settings }: NumberSetupProps) {
 function useSetupProgress(agent: PhoneAgentState, onNumberChanged: () => void) {
   const [previousProgress, setProgress] = useState(() => getInitialSetupProgress(agent))
   const progress = getUpdatedSetupProgress(previousProgress, agent)
+  // Update the state during the render instead of in an effect, so that the form closes as soon as
+  // the new number appears.
   if (progress !== previousProgress) {
     setProgress(progress)
     if (progress.number !== previousProgress.number) onNumberChanged()

@@ -49,10 +49,7 @@ export function ServiceRequestSetupSections({
           toolGroup="comm"
           openSignal={getSectionFocusRevision('reception')}
         >
-          <NotificationSettings
-            settings={settings}
-            isFocused={getSectionFocusRevision('reception') !== undefined}
-          />
+          <NotificationSettings settings={settings} isFocused={focus?.section === 'reception'} />
         </Section>
       </div>
       {KINDS.map(({ kind, title, icon }) => (
@@ -79,7 +76,11 @@ export function ServiceRequestSetupSections({
                 onPick={setPickedProvider}
                 // Only close the picker that this response belongs to, because the user may have
                 // opened another one since.
-                onPickerClose={(done) => setPickedProvider((now) => (now === done ? null : now))}
+                onPickerClose={(closedPicker) =>
+                  setPickedProvider((currentPicker) =>
+                    currentPicker === closedPicker ? null : currentPicker,
+                  )
+                }
               />
             )}
             {kind === 'crm' && <JobNimbusSettings settings={settings} />}

@@ -50,10 +50,7 @@ export default function SettingsTab({ host, focus }: SettingsTabProps) {
             toolGroup="comm"
             openSignal={getSectionFocusRevision('reception')}
           >
-            <PhoneReception
-              settings={settings}
-              isFocused={Boolean(getSectionFocusRevision('reception'))}
-            />
+            <PhoneReception settings={settings} isFocused={focus?.section === 'reception'} />
           </Section>
           <Section
             title="Phone Agent"
@@ -65,7 +62,7 @@ export default function SettingsTab({ host, focus }: SettingsTabProps) {
             <PhoneAgentSettings
               agent={phone_agent}
               settings={settings}
-              isFocused={Boolean(getSectionFocusRevision('phone'))}
+              isFocused={focus?.section === 'phone'}
             />
           </Section>
           {openWorkflows && (

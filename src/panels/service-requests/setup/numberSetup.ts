@@ -44,18 +44,19 @@ export function getUpdatedSetupProgress(
  * running.
  */
 export function getPhoneNumberSetupStatus(
-  agent: PhoneAgentState,
+  { number, setup_state: state, setup_message: serviceMessage }: PhoneAgentState,
   { isStarting, hasNewNumber }: SetupProgress,
-) {
-  const { setup_state: state, setup_message: message } = agent
-  const isRunning = isStarting || RUNNING_STATES.has(state)
-  const isEnding = state === 'cleanup'
-  const messages = isRunning
-    ? [message || (agent.number ? REPLACING_MESSAGE : FIRST_NUMBER_MESSAGE)]
-    : [isEnding && FINISHING_MESSAGE, hasNewNumber && !isEnding && READY_MESSAGE, message]
+): { messages: string[]; isSettingUp: boolean } {
+  if (isStarting || RUNNING_STATES.has(state)) {
+    const defaultMessage = number ? REPLACING_MESSAGE : FIRST_NUMBER_MESSAGE
+    return { messages: [serviceMessage || defaultMessage], isSettingUp: true }
+  }
+  const serviceMessages = serviceMessage ? [serviceMessage] : []
+  if (state === 'cleanup')
+    return { messages: [FINISHING_MESSAGE, ...serviceMessages], isSettingUp: true }
   return {
-    messages: messages.flatMap((text) => text || []),
-    isSettingUp: isRunning || isEnding,
+    messages: hasNewNumber ? [READY_MESSAGE, ...serviceMessages] : serviceMessages,
+    isSettingUp: false,
   }
 }
 

@@ -31,24 +31,18 @@ interface BriefingCardProps {
   onEditSubscribers: () => void
 }
 
-const createWorkflowStep = (icon: string, name: string, caption: string): WorkflowStep => ({
-  icon,
-  name,
-  caption,
-})
-
 const BRIEFINGS = {
   morning: {
     icon: 'sun',
     title: 'Morning Briefing',
     description: 'Daily email summary of calendar, tasks, leads, and deals',
     time: '7:00 AM',
-    steps: () => [
-      createWorkflowStep('calendar', 'CALENDAR', 'Today’s Events'),
-      createWorkflowStep('ticketing', 'TASKS', 'Open Tasks'),
-      createWorkflowStep('crm', 'LEADS', 'New Yesterday'),
-      createWorkflowStep('crm', 'DEALS', 'Closing Soon'),
-      createWorkflowStep('mail', 'EMAIL', 'Send Briefing'),
+    getSteps: (): WorkflowStep[] => [
+      { icon: 'calendar', name: 'CALENDAR', caption: 'Today’s Events' },
+      { icon: 'ticketing', name: 'TASKS', caption: 'Open Tasks' },
+      { icon: 'crm', name: 'LEADS', caption: 'New Yesterday' },
+      { icon: 'crm', name: 'DEALS', caption: 'Closing Soon' },
+      { icon: 'mail', name: 'EMAIL', caption: 'Send Briefing' },
     ],
   },
   afternoon: {
@@ -56,16 +50,16 @@ const BRIEFINGS = {
     title: 'Afternoon Briefing',
     description: 'End-of-day summary with activity recap and tomorrow preview',
     time: '3:30 PM',
-    steps: ({ ticketing }: Destinations) => [
-      createWorkflowStep('calendar', 'REMAINING', 'Today’s Events'),
-      createWorkflowStep('workflow', 'ACTIVITY', 'Quorvin Today'),
-      createWorkflowStep(
-        'ticketing',
-        ticketing?.label || 'SUPPORT',
-        ticketing?.label ? 'Selected destination' : 'None chosen',
-      ),
-      createWorkflowStep('calendar', 'TOMORROW', 'Preview'),
-      createWorkflowStep('mail', 'EMAIL', 'Send Briefing'),
+    getSteps: ({ ticketing }: Destinations): WorkflowStep[] => [
+      { icon: 'calendar', name: 'REMAINING', caption: 'Today’s Events' },
+      { icon: 'workflow', name: 'ACTIVITY', caption: 'Quorvin Today' },
+      {
+        icon: 'ticketing',
+        name: ticketing?.label || 'SUPPORT',
+        caption: ticketing?.label ? 'Selected destination' : 'None chosen',
+      },
+      { icon: 'calendar', name: 'TOMORROW', caption: 'Preview' },
+      { icon: 'mail', name: 'EMAIL', caption: 'Send Briefing' },
     ],
   },
 }
@@ -73,7 +67,7 @@ const BRIEFINGS = {
 /** A card for a briefing: a summary that is sent by email every weekday. */
 export function BriefingCard(props: BriefingCardProps) {
   const { kind, data, destinations, onChooseDestination, onSend, onEditSubscribers } = props
-  const { icon, title, description, time, steps } = BRIEFINGS[kind]
+  const { icon, title, description, time, getSteps } = BRIEFINGS[kind]
   const action = useActionRunner()
   const confirmAndSendBriefing = () => {
     if (confirmAction(`Send ${kind} briefing now?`)) void action.run('send', onSend)
@@ -87,7 +81,7 @@ export function BriefingCard(props: BriefingCardProps) {
     >
       <WorkflowStepStrip
         trigger={{ icon: 'clock', label: `${time} Daily` }}
-        steps={steps(destinations)}
+        steps={getSteps(destinations)}
         destinations={destinations}
         onChooseDestination={onChooseDestination}
       />

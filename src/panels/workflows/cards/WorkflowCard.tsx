@@ -35,8 +35,15 @@ const ICONS: Record<string, string> = { 'meeting-request': 'calendar', 'tech-sup
 export function WorkflowCard(props: WorkflowCardProps) {
   const { workflow, destinations, onChooseDestination, onToggle, onEditSubscribers, onOpenLogs } =
     props
-  const { slug, name, is_active: isActive, trigger_config: trigger, stats } = workflow
-  const { eligible_recipients: eligibleCount, recent_logs: logs } = workflow
+  const {
+    slug,
+    name,
+    is_active: isActive,
+    trigger_config: trigger,
+    eligible_recipients: eligibleCount,
+    stats,
+    recent_logs: logs,
+  } = workflow
   const action = useActionRunner()
   const runWithAlert = useRunWithAlertAfterLeaving()
   const toggleWorkflow = (isOn: boolean) =>

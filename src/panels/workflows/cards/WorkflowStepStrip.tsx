@@ -66,7 +66,7 @@ function StepBox({ step, onChooseDestination }: StepBoxProps) {
       className="qv-flow-step"
       aria-label={destination.label}
       data-missing={destination.isMissing || undefined}
-      onClick={() => onChooseDestination(destination.key)}
+      onClick={() => onChooseDestination(destination.service)}
     >
       <StepContent step={step} />
     </button>

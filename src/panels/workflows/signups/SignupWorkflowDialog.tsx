@@ -40,7 +40,7 @@ export const getMailboxOption = ({ uuid, label, email_address, provider }: Mailb
 })
 
 export function SignupWorkflowDialog({
-  workflow: latest,
+  workflow: latestWorkflow,
   setup,
   onClose,
   onSaved,
@@ -49,17 +49,17 @@ export function SignupWorkflowDialog({
   const [tested, setTested] = useState<{ config: string; preview: SignupPreview } | null>(null)
   const getTestResultIfUnchanged = (draft: SignupDraft) =>
     tested?.config === serializeSignupConfig(draft) ? tested.preview : undefined
-  const { form, base: workflow } = useVersionedForm(
-    latest,
+  const { form, base: savedWorkflow } = useVersionedForm(
+    latestWorkflow,
     getSignupWorkflowDraft,
-    async (draft, savedWorkflow) => {
+    async (draft, workflowBefore) => {
       await onSaved(
-        await saveSignupWorkflow(draft, savedWorkflow, getTestResultIfUnchanged(draft)?.token),
+        await saveSignupWorkflow(draft, workflowBefore, getTestResultIfUnchanged(draft)?.token),
       )
     },
-    { createsRecord: !latest, onSaved: onClose },
+    { createsRecord: !latestWorkflow, onSaved: onClose },
   )
-  const { audience, field_map: labels, merge_fields: mergeFields } = form.values
+  const { audience, field_map: fieldLabels, merge_fields: mergeFields } = form.values
   const fields = useLoad(
     ['audience fields', audience],
     (signal) => loadAudienceFields(audience, signal),
@@ -68,7 +68,7 @@ export function SignupWorkflowDialog({
   const { field } = form
   return (
     <EditFormDialog
-      title={workflow ? 'Edit signup workflow' : 'New signup workflow'}
+      title={savedWorkflow ? 'Edit signup workflow' : 'New signup workflow'}
       form={form}
       saveLabel="Save workflow"
       size="large"
@@ -155,8 +155,8 @@ export function SignupWorkflowDialog({
               placeholder={name.replaceAll('_', ' ')}
               readOnly={form.readOnly}
               assistantFieldName={`field_map.${name}`}
-              value={labels[name] ?? ''}
-              onChange={(label) => form.change({ field_map: { ...labels, [name]: label } })}
+              value={fieldLabels[name] ?? ''}
+              onChange={(label) => form.change({ field_map: { ...fieldLabels, [name]: label } })}
             />
           ))}
         </Section>

@@ -41,7 +41,7 @@ export function SignupWorkflowsSection() {
   const setup = useLoad(['signup setup'], loadSignupSetup, { enabled: isOpen })
   const activity = useLoad(['signup activity'], loadSignupActivity, { enabled: isOpen })
   usePoll(() => activity.refreshInBackground(), { everyMs: 15_000, enabled: isOpen })
-  const [editing, setEditing] = useState<SignupWorkflow | 'new' | null>(null)
+  const [editedWorkflow, setEditedWorkflow] = useState<SignupWorkflow | 'new' | null>(null)
   const toast = useToast(5000)
   const { workflows = [], exports = [] } = activity.data ?? {}
   const handleWorkflowChanged = (message: string) => {
@@ -65,7 +65,7 @@ export function SignupWorkflowsSection() {
       {setup.data &&
         (setup.data.connected ? (
           <Toolbar>
-            <Button icon="add" onClick={() => setEditing('new')}>
+            <Button icon="add" onClick={() => setEditedWorkflow('new')}>
               Add signup workflow
             </Button>
           </Toolbar>
@@ -78,7 +78,7 @@ export function SignupWorkflowsSection() {
             key={workflow.id}
             workflow={workflow}
             setup={setup.data}
-            onEdit={() => setEditing(workflow)}
+            onEdit={() => setEditedWorkflow(workflow)}
             onDone={handleWorkflowChanged}
           />
         ))}
@@ -96,13 +96,16 @@ export function SignupWorkflowsSection() {
           ))}
         </Section>
       )}
-      {editing && setup.data && (
+      {/* If someone else has deleted the workflow, its form stays open. */}
+      {editedWorkflow && setup.data && (
         <SignupWorkflowDialog
           workflow={
-            editing === 'new' ? null : (workflows.find(({ id }) => id === editing.id) ?? editing)
+            editedWorkflow === 'new'
+              ? null
+              : (workflows.find(({ id }) => id === editedWorkflow.id) ?? editedWorkflow)
           }
           setup={setup.data}
-          onClose={() => setEditing(null)}
+          onClose={() => setEditedWorkflow(null)}
           onSaved={handleWorkflowChanged}
         />
       )}

@@ -14,13 +14,13 @@ import {
 } from '../../../lib/read.ts'
 import { createIdempotentClient } from '../../../lib/retryIds.ts'
 
-const readConnection = object({ uuid: textId, label: text, email_address: text, provider: text })
+const readMailbox = object({ uuid: textId, label: text, email_address: text, provider: text })
 
-export type Mailbox = Read<typeof readConnection>
+export type Mailbox = Read<typeof readMailbox>
 
 const readSetup = object({
   connected: flag,
-  connections: list(readConnection),
+  connections: list(readMailbox),
   audiences: list(object({ id: textId, name: text })),
   /** Address of the company's own inbox. */
   intake: text,
@@ -203,10 +203,11 @@ export interface ContactExport {
   folders: readonly string[]
 }
 
-const exportOnce = createIdempotentClient(request, 'request_key')
+/** The service expects the ID of an export request in another field. */
+const idempotentExportRequest = createIdempotentClient(request, 'request_key')
 
 export const startContactExport = (contactExport: ContactExport) =>
-  exportOnce.create('/exports', { json: contactExport })
+  idempotentExportRequest.create('/exports', { json: contactExport })
 
 /**
  * Whether the user can retry signups that have failed or need a review. This requires an active

@@ -15,7 +15,7 @@ import {
   loadWorkflowSubscribers,
   ROLES,
   saveWorkflowSubscribers,
-  type WorkflowChoices,
+  type SubscriberChoices,
 } from '../workflows.ts'
 
 interface SubscribersDialogProps {
@@ -35,7 +35,7 @@ const toggleItem = <Item,>(items: readonly Item[], item: Item): Item[] =>
 /** Each subscriber is either a user or all users with a role. */
 const getSubscriberIdsAndRoles = ({
   subscribers,
-}: Pick<WorkflowChoices, 'subscribers'>): SelectedSubscribers => ({
+}: Pick<SubscriberChoices, 'subscribers'>): SelectedSubscribers => ({
   users: subscribers.flatMap(({ user_id }) => user_id ?? []),
   roles: subscribers.flatMap(({ role }) => role || []),
 })
@@ -46,11 +46,11 @@ const getSubscriberIdsAndRoles = ({
  */
 const mergeChanges = <Item,>(
   latest: readonly Item[],
-  before: readonly Item[],
-  after: readonly Item[],
+  selectedBefore: readonly Item[],
+  selected: readonly Item[],
 ) => [
-  ...latest.filter((item) => after.includes(item) || !before.includes(item)),
-  ...after.filter((item) => !before.includes(item) && !latest.includes(item)),
+  ...latest.filter((item) => selected.includes(item) || !selectedBefore.includes(item)),
+  ...selected.filter((item) => !selectedBefore.includes(item) && !latest.includes(item)),
 ]
 
 /**
@@ -67,18 +67,18 @@ export function WorkflowSubscribersDialog({
   )
   const form = useForm<SelectedSubscribers>(
     getSubscriberIdsAndRoles(load.data ?? { subscribers: [] }),
-    async (chosen, _changed, before) => {
+    async (selected, _changed, before) => {
       await patchLatestRecord(
         async () => getSubscriberIdsAndRoles(await loadWorkflowSubscribers(slug)),
         (latest) => ({
-          users: mergeChanges(latest.users, before.users, chosen.users),
-          roles: mergeChanges(latest.roles, before.roles, chosen.roles),
+          users: mergeChanges(latest.users, before.users, selected.users),
+          roles: mergeChanges(latest.roles, before.roles, selected.roles),
         }),
         (merged) =>
           saveWorkflowSubscribers(slug, { user_ids: [...merged.users], roles: [...merged.roles] }),
       )
       onSubscribersChanged()
-      return chosen
+      return selected
     },
     { onSaved: onClose },
   )

@@ -22,7 +22,7 @@ export function WebsiteFormsSection() {
     enabled: isOpen,
     reloadOnPageReturn: true,
   })
-  const [editing, setEditing] = useState<WebsiteForm | 'new' | null>(null)
+  const [editedForm, setEditedForm] = useState<WebsiteForm | 'new' | null>(null)
   const [secret, setSecret] = useState('')
   const toast = useToast()
   const settings = load.data
@@ -45,7 +45,7 @@ export function WebsiteFormsSection() {
       {secret && <WebsiteSecret key={secret} secret={secret} onHide={() => setSecret('')} />}
       <Toolbar>
         {(settings || load.loading) && (
-          <Button icon="add" disabled={!settings} onClick={() => setEditing('new')}>
+          <Button icon="add" disabled={!settings} onClick={() => setEditedForm('new')}>
             Connect a form
           </Button>
         )}
@@ -69,21 +69,21 @@ export function WebsiteFormsSection() {
               key={form.id}
               form={form}
               settings={settings}
-              onEdit={() => setEditing(form)}
+              onEdit={() => setEditedForm(form)}
               onDone={handleFormSaved}
             />
           ))}
         </Cards>
       </ListStatusMessages>
-      {editing && settings && (
+      {editedForm && settings && (
         <WebsiteFormDialog
           form={
-            editing === 'new'
+            editedForm === 'new'
               ? null
-              : (settings.forms.find(({ id }) => id === editing.id) ?? editing)
+              : (settings.forms.find(({ id }) => id === editedForm.id) ?? editedForm)
           }
           settings={settings}
-          onClose={() => setEditing(null)}
+          onClose={() => setEditedForm(null)}
           onSaved={(newSecret) => handleFormSaved(newSecret, 'Connection saved.')}
         />
       )}

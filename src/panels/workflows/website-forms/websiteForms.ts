@@ -54,6 +54,7 @@ const idempotentRequest = createIdempotentClient(request)
 export const loadWebsiteForms = (signal?: AbortSignal) =>
   request('', { signal, cache: 'no-store', read: readSettings })
 
+/** Each of the requests below can return a new secret. Otherwise, the text is empty. */
 const readSecret = object({ secret: text })
 
 export async function saveWebsiteForm(
@@ -91,12 +92,11 @@ export async function sendTestSubmissionAndGetSecret(
   { id }: WebsiteForm,
   submissionReference: string,
 ): Promise<string> {
-  const options = {
+  const { secret } = await request(path`/${id}/test`, {
     method: 'POST',
     json: { reference: submissionReference },
     read: readSecret,
-  } as const
-  const { secret } = await request(path`/${id}/test`, options)
+  })
   return secret
 }
 

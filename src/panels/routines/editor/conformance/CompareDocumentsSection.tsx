@@ -19,7 +19,7 @@ import { EditorSection, type SharedEditorProps } from '../EditorSection.tsx'
 import type { ComparedDocument } from '../form.ts'
 import { RoutineToolPicker } from '../tools/RoutineToolPicker.tsx'
 import { MAX_REVIEWER_TOOLS } from '../tools/selection.ts'
-import { getFormChangesForComparedDocuments } from './suggestCompareTools.ts'
+import { getChangesToDocumentsAndTools } from './suggestCompareTools.ts'
 
 const DEPTHS = [
   { value: 'quick', label: 'Quick screen' },
@@ -84,7 +84,7 @@ function ComparedDocumentList({ routineStore }: Pick<SharedEditorProps, 'routine
     getNextDocuments: (current: readonly ComparedDocument[]) => readonly ComparedDocument[],
   ) =>
     routineStore.changeForm((form) =>
-      getFormChangesForComparedDocuments(form, getNextDocuments(form.compare_docs)),
+      getChangesToDocumentsAndTools(form, getNextDocuments(form.compare_docs)),
     )
   return (
     <>

@@ -1,10 +1,6 @@
 import { Button, HintText, Section } from '../../../../kit/ui/index.ts'
-import {
-  countStepOutcomes,
-  groupStepsByDocument,
-  describeReadingSteps,
-  type StepGroup,
-} from '../../documentSteps.ts'
+import { groupStepsByDocument, describeReadingSteps, type StepGroup } from '../../documentSteps.ts'
+import { countStepOutcomes } from '../../routines.ts'
 import { useRoutineFormFields } from '../routineStoreHooks.ts'
 import { EditorSection, type SharedEditorProps } from '../EditorSection.tsx'
 import type { RoutineStep } from '../form.ts'
@@ -14,7 +10,10 @@ interface ConformanceDocumentsCardProps extends Pick<SharedEditorProps, 'routine
   onOpenRoutine: (id: number) => void
 }
 
-/** Lists the documents that a comparison routine reads, each with the steps that read it. */
+/**
+ * Lists the documents that a comparison reads, each with the steps that read it. The service calls
+ * a comparison "conformance."
+ */
 export function ConformanceDocumentsCard({
   routineStore,
   onOpenRoutine,

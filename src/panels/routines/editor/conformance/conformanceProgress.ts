@@ -27,6 +27,8 @@ export const readConformanceBuild = object({
 
 export type ConformanceBuild = Read<typeof readConformanceBuild>
 
+export const QUEUED_BUILD: ConformanceBuild = readConformanceBuild({ state: 'queued' })
+
 /** Describes the progress in one line. */
 export function conformanceProgressText(build: ConformanceBuild | null): string {
   const { state, message, page, page_end, pages, document, documents } =

@@ -6,7 +6,7 @@ import { path } from '../../../../lib/urls.ts'
 import { request } from '../../request.ts'
 import type { ComparedDocument, RoutineEditForm } from '../form.ts'
 import { buildTriggerConfig } from '../schedule/schedule.ts'
-import { readConformanceBuild, type ConformanceBuild } from './conformanceProgress.ts'
+import { QUEUED_BUILD, readConformanceBuild, type ConformanceBuild } from './conformanceProgress.ts'
 
 /*
  * Requests that create a routine for comparing documents. The service calls such a comparison
@@ -111,14 +111,14 @@ async function waitForBuildResult(
   signal: AbortSignal,
 ): Promise<unknown> {
   const deadline = Date.now() + TIMEOUT_MS
-  let latestBuild = readConformanceBuild({ build_id, state: 'queued' })
+  let latestBuild: ConformanceBuild = { ...QUEUED_BUILD, build_id }
   onProgress(latestBuild)
-  const updateProgress = async () => {
+  const updateProgressAndCheckIfDone = async () => {
     latestBuild = await loadBuild(build_id, signal)
     onProgress(latestBuild)
     return isBuildDone(latestBuild, deadline)
   }
-  await pollUntilDone(updateProgress, POLL_MS, signal)
+  await pollUntilDone(updateProgressAndCheckIfDone, POLL_MS, signal)
   return latestBuild.result
 }
 

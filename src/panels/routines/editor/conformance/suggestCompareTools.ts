@@ -25,15 +25,15 @@ function createWordsPattern(commaSeparatedWords: string): RegExp {
   return new RegExp(patterns.join('|'))
 }
 
+const CONSTRUCTION_WORDS = createWordsPattern(
+  '=spec=, specification, submittal, drawing, panel board, one~line, conduit, raceway, breaker, =hvac=, electrical, mechanical, telecom, cabling, fiber',
+)
+/** Number of a section in a construction specification, such as "26 05 19". */
+const SPECIFICATION_NUMBER = /\b\d{2}\s?\d{2}\s?\d{2}\b/
+
 const RULES: readonly Rule[] = [
   {
-    pattern: new RegExp(
-      `${
-        createWordsPattern(
-          '=spec=, specification, submittal, drawing, panel board, one~line, conduit, raceway, breaker, =hvac=, electrical, mechanical, telecom, cabling, fiber',
-        ).source
-      }|\\b\\d{2}\\s?\\d{2}\\s?\\d{2}\\b`,
-    ),
+    pattern: new RegExp(`${CONSTRUCTION_WORDS.source}|${SPECIFICATION_NUMBER.source}`),
     tools: [
       'playbook_hvac_submittal',
       'playbook_mechanical_spec',
@@ -186,7 +186,7 @@ interface CompareTools {
  * Returns the changes to the routine's form after the user has added or removed documents to
  * compare. Tools that are newly suggested for them are selected automatically.
  */
-export function getFormChangesForComparedDocuments(
+export function getChangesToDocumentsAndTools(
   form: CompareTools,
   compare_docs: readonly ComparedDocument[],
 ): CompareTools & { compare_docs: readonly ComparedDocument[] } {

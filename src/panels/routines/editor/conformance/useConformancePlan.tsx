@@ -11,7 +11,7 @@ import {
 } from './conformanceRequests.ts'
 import {
   conformanceProgressText,
-  readConformanceBuild,
+  QUEUED_BUILD,
   type ConformanceBuild,
 } from './conformanceProgress.ts'
 import { ReviewPlanDialog } from './ReviewPlanDialog.tsx'
@@ -42,7 +42,7 @@ export function useConformancePlan(options: ConformancePlanOptions) {
 
   async function loadPlan() {
     const request = createConformanceRequest(routineStore.getState().form)
-    setPlanningProgress(readConformanceBuild({ state: 'queued' }))
+    setPlanningProgress(QUEUED_BUILD)
     // If this fails, `runExclusively` shows the error in the editor.
     await routineStore.runExclusively(async () => {
       const plan = await loadConformancePlan(request, setPlanningProgress, getAbortSignal())

@@ -111,11 +111,14 @@ export function parseOutputDestinations(
   config: Readonly<Record<string, unknown>>,
   userEmail: string,
 ): Outputs {
-  const defaultSettings: Record<string, string | undefined> = { to: userEmail, issue_type: 'Task' }
+  const defaultsByStoredName: Record<string, string | undefined> = {
+    to: userEmail,
+    issue_type: 'Task',
+  }
   const outputs = ALL_DESTINATIONS.map(([key, { code, settings }]) => {
     const values = Object.entries(settings).map(([name, { stored }]) => [
       name,
-      textOrNumberToString(config[stored]) || (defaultSettings[stored] ?? ''),
+      textOrNumberToString(config[stored]) || (defaultsByStoredName[stored] ?? ''),
     ])
     return [key, { enabled: enabledCodes.includes(code), settings: Object.fromEntries(values) }]
   })

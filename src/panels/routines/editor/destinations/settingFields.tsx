@@ -19,18 +19,15 @@ interface SettingFieldProps extends SettingProps {
 }
 
 /** Text field for one setting of a destination, such as the email address. */
-export const SettingField = ({
+export function SettingField({
   routineStore,
   destination,
   name,
   ...fieldProps
-}: SettingFieldProps) => (
-  <TextField
-    assistantFieldName="value"
-    {...fieldProps}
-    {...useOutputDestinationSetting({ routineStore, destination, name })}
-  />
-)
+}: SettingFieldProps) {
+  const setting = useOutputDestinationSetting({ routineStore, destination, name })
+  return <TextField assistantFieldName="value" {...fieldProps} {...setting} />
+}
 
 interface SettingSelectProps extends SettingProps {
   /**
@@ -42,17 +39,15 @@ interface SettingSelectProps extends SettingProps {
 }
 
 /** Select field for one setting of a destination, such as the Slack channel. */
-export const SettingSelect = ({
+export function SettingSelect({
   routineStore,
   destination,
   name,
   ...fieldProps
-}: SettingSelectProps) => (
-  <SelectField
-    {...fieldProps}
-    {...useOutputDestinationSetting({ routineStore, destination, name })}
-  />
-)
+}: SettingSelectProps) {
+  const setting = useOutputDestinationSetting({ routineStore, destination, name })
+  return <SelectField {...fieldProps} {...setting} />
+}
 
 /**
  * Returns the value of one setting of a destination, such as the email address, with its error and

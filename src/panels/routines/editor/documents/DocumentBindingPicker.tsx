@@ -91,6 +91,7 @@ export function DocumentBindingPicker(props: DocumentBindingPickerProps) {
           {showRole && (
             <Select
               aria-label="Document role"
+              // Agreed with the service, although it looks like code.
               assistantFieldName="binding.role || 'reference_other'"
               options={DOCUMENT_ROLE_OPTIONS}
               value={role}

@@ -10,7 +10,7 @@ import {
   type DraftingStatus,
   type RoutineDraft,
 } from './draft.ts'
-import { addDraftToRevertibleValues, getValuesToRevertDrafts } from './revertDrafts.ts'
+import { addDraftChanges, getValuesToRevertDrafts } from './revertDrafts.ts'
 
 /**
  * Returns functions that let the assistant fill in the form of a routine from its task description,
@@ -25,13 +25,13 @@ export function createRoutineDrafting(
 
   /** Puts a draft into the form. `formBefore` is the form that it was generated from. */
   function applyDraft(draft: RoutineDraft, formBefore: RoutineEditForm) {
-    const { form, revertibleValues } = getState()
+    const { form, draftChanges } = getState()
     // Don't overwrite fields that the user has edited while the draft was being generated.
     const editedFields = getChangedFields(form, formBefore)
     const draftedFields = omitFields(getFormFieldsFromDraft(draft, form), Object.keys(editedFields))
     // Do this before changing the form, which still has the values that the draft replaces.
     setState({
-      revertibleValues: addDraftToRevertibleValues(revertibleValues, form, draftedFields),
+      draftChanges: addDraftChanges(draftChanges, form, draftedFields),
     })
     changeForm(draftedFields)
     changeDraftingStatus({
@@ -57,16 +57,16 @@ export function createRoutineDrafting(
     },
     /** Restores all values in the form that the assistant's drafts have replaced. */
     revertDraft() {
-      const { form, revertibleValues } = getState()
-      if (revertibleValues) changeForm(getValuesToRevertDrafts(revertibleValues, form))
-      setState({ revertibleValues: null, draftingStatus: NO_DRAFT })
+      const { form, draftChanges } = getState()
+      if (draftChanges) changeForm(getValuesToRevertDrafts(draftChanges, form))
+      setState({ draftChanges: null, draftingStatus: NO_DRAFT })
     },
     /**
      * Closes the message that explains why the assistant couldn't generate a draft. An earlier
      * draft can still be reverted.
      */
     dismissFailure: () =>
-      changeDraftingStatus({ state: getState().revertibleValues ? 'generated' : 'idle' }),
+      changeDraftingStatus({ state: getState().draftChanges ? 'generated' : 'idle' }),
     /** Replaces a task that the assistant has refused with one that it has suggested instead. */
     chooseAlternative(label: string) {
       changeForm({ taskDescription: label })

@@ -1,6 +1,7 @@
 import { request } from '../../request.ts'
 import { readObjectOrJson, readStringsFromListOrJson } from '../../storedJson.ts'
-import { readRoutineSteps, type RoutineEditForm, type RoutineStep } from '../form.ts'
+import type { RoutineEditForm, RoutineStep } from '../form.ts'
+import { readRoutineSteps } from '../loadRoutineEditForm.ts'
 
 /** State of the draft that the assistant generates from the task description. */
 export interface DraftingStatus {
@@ -59,15 +60,10 @@ export async function requestRoutineDraft(form: RoutineEditForm): Promise<Routin
 }
 
 function readRoutineDraft(reply: Readonly<Record<string, unknown>>): RoutineDraft {
-  const parent = readObjectOrJson(reply['parent'])
   const { allowed_tools, suggested_tools } = reply
-  const texts = TEXT_NAMES.flatMap((name) => {
-    const text = [parent[name], reply[name]].find((found) => typeof found === 'string' && found)
-    return text ? [[name, text]] : []
-  })
   return {
     refusal: readDraftRefusal(reply),
-    texts: Object.fromEntries(texts) as DraftTexts,
+    texts: readDraftTexts(reply),
     isMultiStep: reply['shape'] === 'multi',
     steps: readRoutineSteps(reply['steps']),
     tools: readStringsFromListOrJson(
@@ -76,20 +72,33 @@ function readRoutineDraft(reply: Readonly<Record<string, unknown>>): RoutineDraf
   }
 }
 
+function readDraftTexts(reply: Readonly<Record<string, unknown>>): DraftTexts {
+  // If the draft has several steps, `parent` contains the texts of the routine itself.
+  const parent = readObjectOrJson(reply['parent'])
+  const texts: DraftTexts = {}
+  for (const name of TEXT_NAMES) {
+    const text = findText(parent[name], reply[name])
+    if (text) texts[name] = text
+  }
+  return texts
+}
+
 function readDraftRefusal(reply: Readonly<Record<string, unknown>>): RoutineDraft['refusal'] {
   const { invalid, valid, error_code, reason, error, alternatives } = reply
   // Each of these three fields can mark a refusal.
   const isRefused = invalid === true || valid === false || error_code === 'invalid_task'
   if (!isRefused) return null
-  const explanation = [reason, error].find((text) => typeof text === 'string' && text)
   return {
-    reason:
-      typeof explanation === 'string' ? explanation : "This task can't be set up as a routine.",
+    reason: findText(reason, error) ?? "This task can't be set up as a routine.",
     alternatives: (Array.isArray(alternatives) ? alternatives : [])
       .map((entry) => readObjectOrJson(entry)['label'])
       .filter((label) => typeof label === 'string'),
   }
 }
+
+/** Returns the first value that is a text and not empty. */
+const findText = (...values: unknown[]) =>
+  values.find((value): value is string => typeof value === 'string' && value !== '')
 
 /**
  * Returns the fields of the routine's form that the assistant's draft changes. All other fields

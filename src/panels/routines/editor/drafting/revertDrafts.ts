@@ -4,8 +4,8 @@ import type { RoutineEditForm } from '../form.ts'
 
 type FieldName = keyof RoutineEditForm
 
-/** The values that the user needs to revert the assistant's drafts. */
-export interface RevertibleValues {
+/** What the assistant's drafts have changed in the form. */
+export interface DraftChanges {
   /** Values that the drafts have put into the form. */
   drafted: Partial<RoutineEditForm>
   /** The user's own values that the drafts have replaced. */
@@ -16,12 +16,12 @@ export interface RevertibleValues {
  * Adds another draft by the assistant, so that the user can revert all drafts at once. Values that
  * the user has edited since the previous draft count as their own.
  */
-export function addDraftToRevertibleValues(
-  previousValues: RevertibleValues | null,
+export function addDraftChanges(
+  previousChanges: DraftChanges | null,
   currentForm: RoutineEditForm,
   newDraftFields: Partial<RoutineEditForm>,
-): RevertibleValues {
-  const { drafted, replaced } = previousValues ?? { drafted: {}, replaced: {} }
+): DraftChanges {
+  const { drafted, replaced } = previousChanges ?? { drafted: {}, replaced: {} }
   const fieldsWithOwnValues = getFieldNames(newDraftFields).filter(
     (name) => !(name in drafted) || !sameJsonContent(drafted[name], currentForm[name]),
   )
@@ -36,7 +36,7 @@ export function addDraftToRevertibleValues(
  * has edited since the last draft keep their values, with the exceptions below.
  */
 export function getValuesToRevertDrafts(
-  { drafted, replaced }: RevertibleValues,
+  { drafted, replaced }: DraftChanges,
   currentForm: RoutineEditForm,
 ): Partial<RoutineEditForm> {
   const isEdited = (name: FieldName) => !sameJsonContent(drafted[name], currentForm[name])

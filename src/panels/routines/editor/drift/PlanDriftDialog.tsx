@@ -49,8 +49,9 @@ export function PlanDriftDialog(props: PlanDriftDialogProps) {
   )
   // Don't show the cached suggestions from an earlier review of the same task description.
   const driftPlan = load.refreshing ? undefined : load.data
-  const hasNoChanges = driftPlan !== undefined && groupChangesOfDriftPlan(driftPlan).hasNoChanges
-  const announcement = hasNoChanges
+  const hasChanges = driftPlan !== undefined && groupChangesOfDriftPlan(driftPlan).hasChanges
+  const areStepsUpToDate = driftPlan !== undefined && !hasChanges
+  const announcement = areStepsUpToDate
     ? 'Nothing needs to change.'
     : 'The changes are ready to review.'
   useAnnounceStateChange(driftPlan !== undefined, driftPlan && announcement)
@@ -59,10 +60,10 @@ export function PlanDriftDialog(props: PlanDriftDialogProps) {
     action.run('apply', async () => {
       // Apply the suggested changes only once. If `onApplied` fails and the user clicks again, the
       // new steps must not be added twice.
-      if (driftPlan && !hasNoChanges && !isApplied.current)
+      if (driftPlan && hasChanges && !isApplied.current)
         await applyPlanDrift(routineId, driftPlan, description)
       isApplied.current = true
-      await onApplied(!hasNoChanges)
+      await onApplied(hasChanges)
     })
   return (
     <ModalDialog
@@ -90,7 +91,7 @@ export function PlanDriftDialog(props: PlanDriftDialogProps) {
           <p>{load.error}</p>
         </Notice>
       )}
-      {hasNoChanges && (
+      {areStepsUpToDate && (
         <>
           <strong>Nothing needs to change</strong>
           <p>
@@ -99,7 +100,7 @@ export function PlanDriftDialog(props: PlanDriftDialogProps) {
           </p>
         </>
       )}
-      {driftPlan && !hasNoChanges && <DriftPlanChanges plan={driftPlan} />}
+      {driftPlan && hasChanges && <DriftPlanChanges plan={driftPlan} />}
       {action.error && (
         <ActionError>
           <strong>Could not apply</strong>
@@ -110,18 +111,18 @@ export function PlanDriftDialog(props: PlanDriftDialogProps) {
         <Button disabled={action.busy} onClick={onClose}>
           Cancel
         </Button>
-        {hasNoChanges && (
+        {areStepsUpToDate && (
           <Button tone="primary" busy={action.busy} onClick={() => void applyAndSave()}>
             Save Changes
           </Button>
         )}
         <Button
-          tone={hasNoChanges ? 'secondary' : 'primary'}
-          busy={action.busy && !hasNoChanges}
-          disabled={!driftPlan || hasNoChanges}
+          tone={areStepsUpToDate ? 'secondary' : 'primary'}
+          busy={action.busy && !areStepsUpToDate}
+          disabled={!hasChanges}
           onClick={() => void applyAndSave()}
         >
-          {hasNoChanges ? 'Nothing to apply' : action.busy ? 'Applying…' : 'Apply changes'}
+          {areStepsUpToDate ? 'Nothing to apply' : action.busy ? 'Applying…' : 'Apply changes'}
         </Button>
       </DialogFooter>
     </ModalDialog>

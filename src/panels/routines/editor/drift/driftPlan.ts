@@ -74,7 +74,7 @@ export function groupChangesOfDriftPlan(plan: DriftPlan) {
     dropped,
     added,
     prompts,
-    hasNoChanges: dropped.length + added.length + prompts.length === 0,
+    hasChanges: dropped.length + added.length + prompts.length > 0,
   }
 }
 

@@ -17,7 +17,10 @@ interface PendingReview {
   form: RoutineEditForm
 }
 
-/** Lets the user review in a dialog whether the steps of a routine still fit its changed task. */
+/**
+ * Lets the user review in a dialog whether the steps of a routine still fit its changed task. The
+ * service calls it "drift" if they don't.
+ */
 export function usePlanDriftReview({
   routineStore,
   personaName,

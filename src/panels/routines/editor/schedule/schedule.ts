@@ -1,5 +1,6 @@
 import { toTextOrEmpty, type Fields } from '../../../../lib/read.ts'
 import { deviceTimeZone, formatLocalIsoDate } from '../../../../lib/time.ts'
+import { readTriggerPhrases } from './triggerPhrases.ts'
 
 export const FREQUENCIES = [
   { value: 'daily', label: 'Daily' },
@@ -27,6 +28,7 @@ export interface Trigger {
   schedule_month_day: number
   schedule_timezone: string
   schedule_cron: string
+  /** The phrases that start the routine when they are used in the chat. */
   trigger_aliases: readonly string[]
   /**
    * Stored schedule settings that the editor has no fields for, such as two runs a day. They are
@@ -36,6 +38,8 @@ export interface Trigger {
 }
 
 const DEFAULT_TIME_ZONE = 'America/Los_Angeles'
+/** Every day at 8:00. */
+const DEFAULT_CRON = '0 8 * * *'
 
 export const getDefaultRoutineTrigger = (): Trigger => ({
   trigger_type: 'manual',
@@ -46,7 +50,7 @@ export const getDefaultRoutineTrigger = (): Trigger => ({
   schedule_start_date: formatLocalIsoDate(new Date()),
   schedule_month_day: 1,
   schedule_timezone: deviceTimeZone() || DEFAULT_TIME_ZONE,
-  schedule_cron: '0 8 * * *',
+  schedule_cron: DEFAULT_CRON,
   trigger_aliases: [],
   custom_trigger: null,
 })
@@ -133,40 +137,16 @@ export function getScheduleChangesWithCron(
 }
 
 /**
- * Adds the user's input to the phrases that start a routine. The input can contain several phrases,
- * separated by commas.
+ * Reads what starts a stored routine. `config` contains the additional settings that
+ * `buildTriggerConfig` returns.
  */
-export const mergeTriggerPhrases = (
-  phrases: readonly string[],
-  input: string,
-): readonly string[] => [...new Set([...phrases, ...splitTriggerPhrases(input)])]
-
-const splitTriggerPhrases = (text: string) =>
-  text
-    .split(',')
-    .map((phrase) => phrase.trim())
-    .filter(Boolean)
-
 export function readRoutineTrigger(routine: Fields, config: Fields): Trigger {
   const type = routine['trigger_type']
   const storedCron = toTextOrEmpty(config['cron']) || toTextOrEmpty(routine['trigger_cron'])
-  const [minute = '', hour = '', , , weekdays = ''] = (storedCron || '0 8 * * *')
-    .trim()
-    .split(/\s+/)
-  const days = config['days'] ?? weekdays.split(',').filter((day) => /^[0-6]$/.test(day))
-  const schedule: Schedule = {
-    schedule_frequency: readFrequencyOrDaily(
-      config['frequency'] ?? getFrequencyFromCron(hour, weekdays),
-    ),
-    schedule_time:
-      toTextOrEmpty(config['time']) || `${padToTwoDigits(hour)}:${padToTwoDigits(minute)}`,
-    schedule_days: Array.isArray(days) ? days.map(Number) : [],
-    schedule_hourly_minute: Number(config['hourly_minute'] ?? minute) || 0,
-  }
+  const schedule = readSchedule(config, storedCron || DEFAULT_CRON)
   const cron = buildScheduleCron(schedule)
   // If the editor's fields result in another cron expression, they can't represent this schedule.
   const hasUnsupportedSchedule = type === 'schedule' && storedCron !== '' && storedCron !== cron
-  const aliases = splitTriggerPhrases(toTextOrEmpty(routine['trigger_aliases']))
   return {
     trigger_type: type === 'chat' || type === 'schedule' ? type : 'manual',
     ...schedule,
@@ -174,12 +154,32 @@ export function readRoutineTrigger(routine: Fields, config: Fields): Trigger {
     schedule_month_day: Number(config['month_day']) || 1,
     schedule_timezone: toTextOrEmpty(config['timezone']) || DEFAULT_TIME_ZONE,
     schedule_cron: storedCron || cron,
-    trigger_aliases:
-      aliases.length > 0 || !Array.isArray(config['aliases'])
-        ? aliases
-        : config['aliases'].filter((alias) => typeof alias === 'string'),
+    trigger_aliases: readTriggerPhrases(routine, config),
     custom_trigger: hasUnsupportedSchedule ? config : null,
   }
+}
+
+/** Reads the schedule from the config. What it doesn't contain is taken from the cron expression. */
+function readSchedule(config: Fields, cron: string): Schedule {
+  const { minute, hour, weekdays } = parseCron(cron)
+  const days = config['days'] ?? weekdays.split(',').filter((day) => /^[0-6]$/.test(day))
+  const frequency = config['frequency'] ?? getFrequencyFromCron(hour, weekdays)
+  const cronTime = `${padToTwoDigits(hour)}:${padToTwoDigits(minute)}`
+  return {
+    schedule_frequency: FREQUENCIES.find(({ value }) => value === frequency)?.value ?? 'daily',
+    schedule_time: toTextOrEmpty(config['time']) || cronTime,
+    schedule_days: Array.isArray(days) ? days.map(Number) : [],
+    schedule_hourly_minute: Number(config['hourly_minute'] ?? minute) || 0,
+  }
+}
+
+/**
+ * Splits a cron expression: "30 8 * * 1,3" means 8:30 on Mondays and Wednesdays. The parts between
+ * the hour and the weekdays are the day of the month and the month.
+ */
+function parseCron(cron: string) {
+  const parts = cron.trim().split(/\s+/)
+  return { minute: parts[0] ?? '', hour: parts[1] ?? '', weekdays: parts[4] ?? '' }
 }
 
 const padToTwoDigits = (part: string) => String(Number(part) || 0).padStart(2, '0')
@@ -189,9 +189,6 @@ const getFrequencyFromCron = (hour: string, weekdays: string): ScheduleFrequency
   if (weekdays === '1-5') return 'weekdays'
   return weekdays === '*' ? 'daily' : 'weekly'
 }
-
-const readFrequencyOrDaily = (storedFrequency: unknown): ScheduleFrequency =>
-  FREQUENCIES.find(({ value }) => value === storedFrequency)?.value ?? 'daily'
 
 /** Describes the schedule in one line. */
 export function describeRoutineSchedule(trigger: Trigger): string {

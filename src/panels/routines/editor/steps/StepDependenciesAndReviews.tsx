@@ -35,19 +35,21 @@ export function StepDependenciesAndReviews({ routineStore, step, onChange }: Ste
         </HintText>
       )}
       {isReviewer && workers.length > 0 && (
-        <CheckboxGroupField
-          label="Which steps does this review?"
-          options={workers}
-          help="Pick the worker step(s) whose output this reviewer checks. The reviewer will run after those steps complete."
-          {...getFieldProps('reviews')}
-          assistantFieldName="step.reviews.includes(other.task_key)"
-        />
-      )}
-      {isReviewer && workers.length > 0 && reviews.length === 0 && (
-        <p className="qv-routine-warning">
-          <UiIcon name="warning" className="qv-text-icon" /> Pick at least one step for the reviewer
-          to check, or change its role to &quot;Does the work&quot;.
-        </p>
+        <>
+          <CheckboxGroupField
+            label="Which steps does this review?"
+            options={workers}
+            help="Pick the worker step(s) whose output this reviewer checks. The reviewer will run after those steps complete."
+            {...getFieldProps('reviews')}
+            assistantFieldName="step.reviews.includes(other.task_key)"
+          />
+          {reviews.length === 0 && (
+            <p className="qv-routine-warning">
+              <UiIcon name="warning" className="qv-text-icon" /> Pick at least one step for the
+              reviewer to check, or change its role to &quot;Does the work&quot;.
+            </p>
+          )}
+        </>
       )}
       {otherSteps.length > 0 && (
         <Section
@@ -81,6 +83,7 @@ function useStepSelectOptions(
   routineStore: RoutineStore,
   isIncluded: (step: RoutineStep) => boolean,
 ) {
+  // `useStore` compares the fields of an object, but not the objects in a list.
   const names = useStore(routineStore, ({ form }) =>
     Object.fromEntries(
       form.steps.filter(isIncluded).map(({ task_key, name }) => [task_key, name || task_key]),

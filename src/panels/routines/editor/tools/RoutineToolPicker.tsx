@@ -87,7 +87,8 @@ function ToolGroupSection({ group, ...pickerProps }: ToolPickerProps & { group: 
 }
 
 function ToolCheckboxRow({ tool, ...pickerProps }: ToolPickerProps & { tool: ToolRow }) {
-  const { value, suggested, userIntegrations, personaName, toolDetails } = pickerProps
+  const { value, onChange, suggested, maxTools, userIntegrations, personaName, toolDetails } =
+    pickerProps
   const { keys, label, hint, integration } = tool
   if (integration && !hasConnectedIntegration(userIntegrations, integration)) return null
   const isOn = keys.every((key) => value.includes(key))
@@ -99,9 +100,7 @@ function ToolCheckboxRow({ tool, ...pickerProps }: ToolPickerProps & { tool: Too
         help={hint?.replace('{persona}', personaName)}
         assistantFieldName="checked"
         value={isOn}
-        onChange={(next) =>
-          pickerProps.onChange(toggleTool(value, tool, next, pickerProps.maxTools))
-        }
+        onChange={(next) => onChange(toggleTool(value, tool, next, maxTools))}
       />
       {details && <div className="qv-routine-tool-more">{details}</div>}
     </>
@@ -109,7 +108,7 @@ function ToolCheckboxRow({ tool, ...pickerProps }: ToolPickerProps & { tool: Too
 }
 
 function ToolBundleRow({ bundle, ...pickerProps }: ToolPickerProps & { bundle: ToolBundle }) {
-  const { value, suggested, maxTools } = pickerProps
+  const { value, onChange, suggested, maxTools } = pickerProps
   const keys = bundle.tools.flatMap((tool) => tool.keys)
   const count = countSelectedKeys(value, keys)
   return (
@@ -122,7 +121,7 @@ function ToolBundleRow({ bundle, ...pickerProps }: ToolPickerProps & { bundle: T
         aria-label={`All of ${bundle.label}`}
         data-panel-field="allOn"
         checked={count === keys.length}
-        onChange={() => pickerProps.onChange(toggleToolBundle(value, bundle.tools, maxTools))}
+        onChange={() => onChange(toggleToolBundle(value, bundle.tools, maxTools))}
       />
       <Section
         className="qv-section-quiet"

@@ -26,13 +26,14 @@ const GROUP_KEYS: Record<string, readonly string[] | undefined> = {
   ],
 }
 
+/** Replaces outdated keys in the tools of a step, which are displayed but can't be selected. */
 export const normalizeLegacyToolKeys = (keys: readonly string[]): string[] => [
   ...new Set(keys.flatMap((key) => REPLACED_KEYS[key] ?? [key])),
 ]
 
 /**
- * Replaces outdated keys in a stored routine's list of tools by the current ones. Tools that were
- * stored as a group come last.
+ * Replaces outdated keys in a stored routine's list of tools by the current ones. Also replaces the
+ * keys of groups, because the user selects each tool on its own. These tools come last.
  */
 export function normalizeAndExpandToolKeys(keys: readonly string[]): string[] {
   const currentKeys = normalizeLegacyToolKeys(keys)

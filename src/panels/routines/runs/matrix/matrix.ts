@@ -48,6 +48,7 @@ const readMatrix = object({
   matrix_hash: text,
   counts: dictionary(number),
   requirements: list(object({ requirement_uuid: textId, source_task_key: text })),
+  /** How many sections ("units") of the documents were reviewed, and how many led to rows. */
   coverage: object({
     units_total: optional(number),
     units_with_retained_items: optional(number),

@@ -135,6 +135,7 @@ function DestinationTargetPicker({ kind, provider, settings, onClose }: TargetPi
           provider,
           target_id: id,
           target_name: name,
+          // Only calendars come with their account. Other destinations keep the saved one.
           auth_user_id: (isCalendar ? auth_user_id : settings.data?.[kind].auth_user_id) ?? null,
           ...(isCalendar && { calendar_connection_uuid: connection_uuid }),
         },

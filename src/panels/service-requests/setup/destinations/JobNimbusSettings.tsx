@@ -3,7 +3,7 @@ import { useActionRunner } from '../../../../kit/data/index.ts'
 import { Button, SelectMenu, ErrorNotices, HintText } from '../../../../kit/ui/index.ts'
 import type { ContactDefault } from '../../settings.ts'
 import type { Settings } from '../../useServiceRequestSettings.ts'
-import { loadContactWorkflowChoices } from './destinations.ts'
+import { loadContactDefaultChoices } from './destinations.ts'
 import { SalesRepSettings } from './SalesRepSettings.tsx'
 
 /** Additional settings that are displayed if requests are copied to JobNimbus. */
@@ -12,26 +12,26 @@ export function JobNimbusSettings({ settings }: { settings: Settings }) {
   if (!crm?.configured || crm.provider !== 'jobnimbus') return null
   return (
     <>
-      <DefaultContactWorkflowPicker chosen={crm.contact_default} settings={settings} />
+      <ContactDefaultPicker chosen={crm.contact_default} settings={settings} />
       {crm.jobs_enabled && <SalesRepSettings policy={crm.rep_policy} settings={settings} />}
     </>
   )
 }
 
-interface ContactDefaultChoiceProps {
+interface ContactDefaultPickerProps {
   chosen: ContactDefault | null
   settings: Settings
 }
 
-const getContactWorkflowLabel = ({ record_type_name, status_name }: ContactDefault) =>
+const getContactDefaultLabel = ({ record_type_name, status_name }: ContactDefault) =>
   `${record_type_name} / ${status_name}`
 
 const REMOVE_DEFAULT = 'none'
 
-function DefaultContactWorkflowPicker({ chosen, settings }: ContactDefaultChoiceProps) {
+function ContactDefaultPicker({ chosen, settings }: ContactDefaultPickerProps) {
   const [choices, setChoices] = useState<ContactDefault[] | null>(null)
   const action = useActionRunner()
-  const saveDefaultContactWorkflow = (choice: ContactDefault | null) =>
+  const saveContactDefault = (choice: ContactDefault | null) =>
     void action.run('save', 'New customer contact default', async () => {
       await settings.save({ jobnimbus_contact_default: choice?.sent ?? null })
       setChoices(null)
@@ -40,7 +40,7 @@ function DefaultContactWorkflowPicker({ chosen, settings }: ContactDefaultChoice
     <section aria-label="JobNimbus contact settings" className="qv-destination-extra">
       <div>
         <h4>New customer contact default</h4>
-        <HintText>{chosen ? getContactWorkflowLabel(chosen) : 'No default selected'}</HintText>
+        <HintText>{chosen ? getContactDefaultLabel(chosen) : 'No default selected'}</HintText>
       </div>
       {choices ? (
         <SelectMenu
@@ -52,14 +52,12 @@ function DefaultContactWorkflowPicker({ chosen, settings }: ContactDefaultChoice
             { value: '', label: 'Choose workflow / status…', disabled: true },
             ...choices.map((choice, index) => ({
               value: String(index),
-              label: getContactWorkflowLabel(choice),
+              label: getContactDefaultLabel(choice),
             })),
             { value: REMOVE_DEFAULT, label: 'Remove default' },
           ]}
           onChange={(value) =>
-            saveDefaultContactWorkflow(
-              value === REMOVE_DEFAULT ? null : (choices[Number(value)] ?? null),
-            )
+            saveContactDefault(value === REMOVE_DEFAULT ? null : (choices[Number(value)] ?? null))
           }
         />
       ) : (
@@ -67,7 +65,7 @@ function DefaultContactWorkflowPicker({ chosen, settings }: ContactDefaultChoice
           size="small"
           busy={action.busy}
           onClick={() =>
-            void action.run('load', async () => setChoices(await loadContactWorkflowChoices()))
+            void action.run('load', async () => setChoices(await loadContactDefaultChoices()))
           }
         >
           {action.busy ? 'Loading…' : 'Choose contact default'}

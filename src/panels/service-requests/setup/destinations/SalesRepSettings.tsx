@@ -87,7 +87,7 @@ function SalesRepAssignmentForm({
     { onSaved: onClose },
   )
   const removal = useActionRunner()
-  const matchTeammate = useStableCallback((rep: string, id: number | null) => {
+  const setTeammateOfRep = useStableCallback((rep: string, id: number | null) => {
     const { [rep]: _, ...others } = form.values.map
     form.change({ map: id === null ? others : { ...others, [rep]: id } })
   })
@@ -130,7 +130,7 @@ function SalesRepAssignmentForm({
                 users={users}
                 disabled={form.saving || removal.busy}
                 value={form.values.map[rep.id] ?? null}
-                onChange={matchTeammate}
+                onChange={setTeammateOfRep}
               />
             ))}
           </tbody>
@@ -169,7 +169,7 @@ interface RepMatchProps {
 }
 
 const RepMatch = memo(({ rep, users, disabled, value, onChange }: RepMatchProps) => {
-  const matched = users.find(({ id }) => id === rep.match)
+  const userWithSameEmail = users.find(({ id }) => id === rep.match)
   return (
     <tr>
       <td>{rep.name}</td>
@@ -179,7 +179,12 @@ const RepMatch = memo(({ rep, users, disabled, value, onChange }: RepMatchProps)
           disabled={disabled}
           value={value}
           options={[
-            { value: null, label: matched ? `Email match · ${matched.name}` : 'No email match' },
+            {
+              value: null,
+              label: userWithSameEmail
+                ? `Email match · ${userWithSameEmail.name}`
+                : 'No email match',
+            },
             ...users.map(({ id, name }) => ({ value: id, label: name })),
           ]}
           onChange={(id) => onChange(rep.id, id)}

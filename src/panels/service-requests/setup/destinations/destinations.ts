@@ -107,6 +107,7 @@ export async function loadDestinationOptions(
   provider: string,
   signal: AbortSignal,
 ) {
+  // The calendars of all providers arrive in one response, so select those of this provider here.
   const isCalendar = kind === 'calendar'
   const response = await request(PATHS[kind], {
     signal,
@@ -122,7 +123,7 @@ export async function loadDestinationOptions(
   }
 }
 
-export async function loadContactWorkflowChoices(): Promise<ContactDefault[]> {
+export async function loadContactDefaultChoices(): Promise<ContactDefault[]> {
   const fallback = 'No active contact workflows could be loaded. Check the JobNimbus connection.'
   const { choices } = await request('/crm-targets', {
     query: { provider: 'jobnimbus', choices: 'contact' },

@@ -56,7 +56,7 @@ function ReceptionNotificationsForm({ reception, settings, isFocused }: Notifica
   const isRecipientOnTeam = ({ user_id }: Recipient) => users.some(({ id }) => id === user_id)
   const hasRecipients = phone.some(isRecipientOnTeam) && email.some(isRecipientOnTeam)
   const [hadRecipientsInitially] = useState(hasRecipients)
-  const setNotificationRecipient = useStableCallback(
+  const setOrRemoveRecipient = useStableCallback(
     (listName: keyof Recipients, userId: number, newEntry: Recipient | null) => {
       const lists = form.values.recipients
       const changedList = setEntryOfUser(lists[listName], userId, newEntry)
@@ -101,7 +101,7 @@ function ReceptionNotificationsForm({ reception, settings, isFocused }: Notifica
                 list={list}
                 user={user}
                 recipient={form.values.recipients[list].find(({ user_id }) => user_id === user.id)}
-                onChoose={setNotificationRecipient}
+                onChange={setOrRemoveRecipient}
               />
             ))}
             {form.values.recipients[list]
@@ -111,7 +111,7 @@ function ReceptionNotificationsForm({ reception, settings, isFocused }: Notifica
                   key={user_id}
                   label="No longer available"
                   value
-                  onChange={() => setNotificationRecipient(list, user_id, null)}
+                  onChange={() => setOrRemoveRecipient(list, user_id, null)}
                 />
               ))}
           </fieldset>
@@ -157,17 +157,17 @@ interface PersonProps {
   list: keyof Recipients
   user: ReceptionUser
   recipient: Recipient | undefined
-  onChoose: (list: keyof Recipients, userId: number, newEntry: Recipient | null) => void
+  onChange: (list: keyof Recipients, userId: number, newEntry: Recipient | null) => void
 }
 
-const RecipientRow = memo(({ list, user, recipient, onChoose }: PersonProps) => (
+const RecipientRow = memo(({ list, user, recipient, onChange }: PersonProps) => (
   <div className="qv-reception-person">
     <CheckboxField
       label={user.name}
       help={user.email}
       assistantFieldName={`${list}.${user.name}`}
       value={recipient !== undefined}
-      onChange={(isOn) => onChoose(list, user.id, isOn ? { user_id: user.id, email: true } : null)}
+      onChange={(isOn) => onChange(list, user.id, isOn ? { user_id: user.id, email: true } : null)}
     />
     {recipient && (
       <>
@@ -176,7 +176,7 @@ const RecipientRow = memo(({ list, user, recipient, onChoose }: PersonProps) => 
           label="Email"
           aria-label={`Email ${user.name}`}
           value={recipient.email}
-          onChange={(email) => onChoose(list, user.id, { ...recipient, email })}
+          onChange={(email) => onChange(list, user.id, { ...recipient, email })}
         />
         {!user.push_device_registered && <Badge tone="warning">No mobile device</Badge>}
       </>

@@ -10,7 +10,7 @@ import {
 } from '../requests.ts'
 import type { ServiceRequestUpdates } from './useServiceRequestUpdates.ts'
 
-interface ServiceRequestChangesOptions {
+interface ServiceRequestActionsOptions {
   request: ServiceRequest
   requestLoad: Loaded<ServiceRequest>
   updates: ServiceRequestUpdates
@@ -22,7 +22,7 @@ interface ServiceRequestChangesOptions {
  * Returns the user's changes to an opened request. If the user leaves and a change fails, an alert
  * names the request's client.
  */
-export function useServiceRequestChanges(options: ServiceRequestChangesOptions) {
+export function useServiceRequestActions(options: ServiceRequestActionsOptions) {
   const { request, requestLoad, updates, action, onArchived } = options
   const { id } = request
   const clientName = displayNameOrNotAvailable(request.client_name)

@@ -49,6 +49,7 @@ function ConversationContent({ id, source }: ConversationProps) {
     source_type,
     recording_notice,
   } = load.data ?? {}
+  // The conversation can be a call even if the request has another source.
   const isCall = source === 'phone' || source_type === 'vapi_call'
   return (
     <>
