@@ -147,7 +147,12 @@ test('a recording is added to its video brief, and a clip that is finished while
   const movie = getSelectedOrFirstRender(studio.getState())!
   openShotEdit(studio, movie, getRenderPlan(movie)!.shots[0]!)
   const { current: shotEdit } = studio.getState().shotEdit!
-  await requestRenderPlan(studio, { resume: movie, replace: [1], shotEdit, shotToReview: 1 })
+  await requestRenderPlan(studio, {
+    reusedRender: movie,
+    regeneratedShots: [1],
+    shotEdit,
+    shotToReview: 1,
+  })
   await decideRender(studio, getSelectedOrFirstRender(studio.getState())!, 'confirm')
   const clip = made()[0]!.id
 

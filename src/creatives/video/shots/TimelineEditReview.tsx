@@ -44,7 +44,7 @@ export function TimelineEditReview({ render, lockReason }: TimelineEditReviewPro
     if (!edit) return
     const hasPlan = await requestPlanForEdit(studio, render, {
       // `timelineEdit` already contains the shot that changes. No other shot is generated again.
-      replace: [],
+      regeneratedShots: [],
       shotToReview: needsClipReview(edit) ? edit.shot : undefined,
       timelineEdit: toTimelineEdit(edit),
     })

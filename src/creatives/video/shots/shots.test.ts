@@ -147,15 +147,15 @@ test('the preview image of a shot can be added to its reference images, or repla
 test('shot edits: the user can request one new clip, or new footage for the whole movie', () => {
   const footageKept = createEdit({ mode: 'keep_footage' })
   expect(getRenderOptionsForShotEdit(render, createEdit(), 'clip')).toMatchObject({
-    replace: [1],
+    regeneratedShots: [1],
     shotToReview: 1,
   })
   expect(getRenderOptionsForShotEdit(render, footageKept, 'clip')).toMatchObject({
-    replace: [],
+    regeneratedShots: [],
     shotToReview: 1,
   })
   expect(getRenderOptionsForShotEdit(render, footageKept, 'movie')).toMatchObject({
-    replace: [1, 3],
+    regeneratedShots: [1, 3],
     shotEdit: { mode: 'regenerate' },
   })
   expect(getRenderOptionsForShotEdit(render, footageKept, 'movie').shotToReview).toBeUndefined()

@@ -52,7 +52,7 @@ export function NewClipReview({ render, fileId }: ClipReviewProps) {
         <Button
           tone={hasPassedCheck && !hasWrongCharacter ? 'primary' : 'secondary'}
           disabled={!isIdleAndSaved || hasWrongCharacter}
-          onClick={() => void requestRenderPlan(studio, { resume: render })}
+          onClick={() => void requestRenderPlan(studio, { reusedRender: render })}
         >
           {getClipApprovalLabel(hasPassedCheck, hasWrongCharacter)}
         </Button>

@@ -28,7 +28,10 @@ export function ResumeRenderButton({ render }: ReuseActionsProps) {
         tone="primary"
         disabled={!canResume}
         onClick={() =>
-          void requestRenderPlan(studio, needsNewFootage ? { fresh: true } : { resume: render })
+          void requestRenderPlan(
+            studio,
+            needsNewFootage ? { fresh: true } : { reusedRender: render },
+          )
         }
       >
         {needsNewFootage ? 'Generate fresh footage' : resumeLabel}
@@ -86,7 +89,9 @@ function LipSyncRedoOptions({ render }: ReuseActionsProps) {
             />
             <Button
               disabled={!isIdleAndSaved || !isSettled || !isAvailable}
-              onClick={() => void requestRenderPlan(studio, { resume: render, lipSync: tier })}
+              onClick={() =>
+                void requestRenderPlan(studio, { reusedRender: render, lipSync: tier })
+              }
             >
               Review lip-sync plan
             </Button>
@@ -113,7 +118,7 @@ function ReassembleMovieButton({ render }: ReuseActionsProps) {
       <Button
         size="small"
         disabled={!canResume}
-        onClick={() => void requestRenderPlan(studio, { resume: render })}
+        onClick={() => void requestRenderPlan(studio, { reusedRender: render })}
       >
         Reassemble exact source shots
       </Button>
