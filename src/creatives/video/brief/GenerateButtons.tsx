@@ -97,4 +97,4 @@ export function ReviewAudioButton({ isNextStep = false }) {
 }
 
 export const openSoundSection = (studio: VideoStudioCore): void =>
-  studio.set({ section: 'Brief', soundOpenSignal: studio.getState().soundOpenSignal + 1 })
+  studio.set({ section: 'Brief', openSoundClickCount: studio.getState().openSoundClickCount + 1 })

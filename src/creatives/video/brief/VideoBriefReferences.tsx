@@ -27,7 +27,7 @@ export function VideoBriefReferences() {
   const { busy, policy, openSignal } = useVideo((state) => ({
     busy: state.busy,
     policy: getReferenceFilePolicy(state.options),
-    openSignal: state.referencesOpenSignal,
+    openSignal: state.openReferencesClickCount,
   }))
   const { references, sourceId, sourceRole } = useBrief((project) => ({
     references: project.references,

@@ -79,9 +79,9 @@ function VideoWorkflowSwitch() {
   const readOnly = useIsBriefReadOnly()
   const workflow = useBrief(({ production }) => production.workflow)
   const changeVideoWorkflow = (newWorkflow: VideoProduction['workflow']) => {
-    // These counters request that the form expands its sound or references section. Reset them, so
-    // that the form of the new workflow doesn't repeat what the previous form has already done.
-    studio.set({ soundOpenSignal: 0, referencesOpenSignal: 0 })
+    // The previous form has already handled these clicks. Reset their numbers, so that the form of
+    // the new workflow doesn't expand the same sections again.
+    studio.set({ openSoundClickCount: 0, openReferencesClickCount: 0 })
     studio.changeDraft((project) => mergeProductionSettings(project, { workflow: newWorkflow }))
     if (newWorkflow === 'simple' && studio.getState().section === 'Storyboard')
       studio.set({ section: 'Brief' })

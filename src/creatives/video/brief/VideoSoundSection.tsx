@@ -17,7 +17,7 @@ import { useIsAudioDriven } from './readinessHooks.ts'
 
 /** The section of the video brief for narration, audio and music. */
 export function VideoSoundSection() {
-  const openSignal = useVideo((state) => state.soundOpenSignal)
+  const openSignal = useVideo((state) => state.openSoundClickCount)
   const isAudioDriven = useIsAudioDriven()
   const summary = useBrief(({ script, audio, production }) => {
     if (production.speech_id !== null) return 'Approved recording'

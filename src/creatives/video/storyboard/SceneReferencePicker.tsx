@@ -45,7 +45,7 @@ export function SceneReferencePicker({ index }: { index: number }) {
     studio.set({
       section: 'Brief',
       // Expands the references section and scrolls to it.
-      referencesOpenSignal: studio.getState().referencesOpenSignal + 1,
+      openReferencesClickCount: studio.getState().openReferencesClickCount + 1,
     })
     studio.showNotice(
       `Open References to attach media, then return to Scene ${index + 1} to select it.`,
