@@ -8,7 +8,7 @@ import { estimateSpeakingSeconds } from '../speech.ts'
 import { createVideoStudio } from './createVideoStudio.ts'
 import { createLookFrame, selectLookFrame } from './lookFrame.ts'
 import { loadRendersIntoStudio, getSelectedOrFirstRender } from './loadRendersIntoStudio.ts'
-import { approveSpeech, changeScriptOrVoice, createSpeechPreview } from './speechPreview.ts'
+import { approveSpeech, changeScriptOrVoice, createSpeechPreview } from './scriptRecording.ts'
 import { requestRenderPlan } from './requestRenderPlan.ts'
 import { queueVideoBriefSave } from './saveVideoBrief.ts'
 
