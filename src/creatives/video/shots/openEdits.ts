@@ -37,7 +37,7 @@ export function openShotEdit(studio: VideoStudioCore, render: VideoRender, shot:
     caption: shot.caption,
     voiceover: shot.voiceover,
   }
-  studio.set({ shotEdit: { original: edit, current: edit }, playedSavedClip: null })
+  studio.set({ shotEdit: { original: edit, current: edit }, selectedSavedClip: null })
 }
 
 /** Returns why a shot with footage can't be edited, or null if it can. */
@@ -81,7 +81,7 @@ export function openTimelineEdit(
     ...(action === 'insert' ? NEW_SHOT : getShotContent(render, shot)),
   }
   const draft = createTimelineDraft(edit)
-  studio.set({ timelineEdit: { original: draft, current: draft }, playedSavedClip: null })
+  studio.set({ timelineEdit: { original: draft, current: draft }, selectedSavedClip: null })
 }
 
 const getCaptionStyleAndVoice = ({ font_style, text_color, voice_persona }: PlanShot) => ({

@@ -23,7 +23,7 @@ export function openShotInPlayer(studio: VideoStudioCore, renderId: number, shot
     selectedRenderId: renderId,
     selectedShotNumber: shot,
     playsOnlyShot: true,
-    playedSavedClip: null,
+    selectedSavedClip: null,
     awaitedShot: null,
   })
 }
@@ -33,4 +33,4 @@ export function openShotInPlayer(studio: VideoStudioCore, renderId: number, shot
  * still edits the shot that it was opened for.
  */
 export const selectMovieShot = (studio: VideoStudioCore, shotNumber: number): void =>
-  studio.set({ selectedShotNumber: shotNumber, playsOnlyShot: true, playedSavedClip: null })
+  studio.set({ selectedShotNumber: shotNumber, playsOnlyShot: true, selectedSavedClip: null })

@@ -22,7 +22,7 @@ export function showAwaitedShot(studio: VideoStudioCore): void {
     selectedRenderId: render.id,
     selectedShotNumber: shotNumber,
     playsOnlyShot: result.playsOnlyShot,
-    playedSavedClip: result.playsSavedClip ? awaitedShot : null,
+    selectedSavedClip: result.playsSavedClip ? awaitedShot : null,
     awaitedShot: null,
   })
   discardShotEdits(studio)
