@@ -158,14 +158,16 @@ test('a recording is added to its video brief, and a clip that is finished while
 
   // The user has selected the movie again and is editing one of its shots.
   selectMovieVersion(studio, movie.id)
-  studio.set({ awaitedShot: { renderId: clip, shot: 1 } })
+  studio.setState({ awaitedShot: { renderId: clip, shot: 1 } })
   openShotEdit(studio, movie, getRenderPlan(movie)!.shots[0]!)
   const { shotEdit: edit } = studio.getState()
-  studio.set({ shotEdit: { ...edit!, current: { ...edit!.current, direction: 'A red door' } } })
+  studio.setState({
+    shotEdit: { ...edit!, current: { ...edit!.current, direction: 'A red door' } },
+  })
   world.jobs.finishAll()
   await loadRendersIntoStudio(studio)
   expect(studio.getState().selectedRenderId).toBe(movie.id)
-  studio.set({ shotEdit: null })
+  studio.setState({ shotEdit: null })
   await loadRendersIntoStudio(studio)
   expect(studio.getState()).toMatchObject({ selectedRenderId: clip, awaitedShot: null })
   expect(said.at(-1)).toContain('Shot 1 is ready to watch.')

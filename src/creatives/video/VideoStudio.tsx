@@ -50,10 +50,10 @@ function pauseAllMedia(container: HTMLElement) {
 
 function VideoStudioView({ isShown }: TabProps) {
   const view = useVideo((state) => state.view)
-  const isOpen = useBriefState(({ draft }) => draft !== null)
+  const isBriefOpen = useBriefState(({ draft }) => draft !== null)
   if (view === 'sessions') return <VideoSessions />
   if (view === 'assets') return <VideoAssetsBrowser />
-  return view === 'editor' && isOpen ? <VideoEditor /> : <VideoHome isShown={isShown} />
+  return view === 'editor' && isBriefOpen ? <VideoEditor /> : <VideoHome isShown={isShown} />
 }
 
 /**

@@ -1,8 +1,8 @@
 import type { PanelFacts } from '../../kit/context/index.ts'
+import { getSelectedOrFirstRender } from './renders.ts'
 import { fileDetailsStore } from '../references/fileDetails.ts'
 import { getFileIdsUsedInVideo } from './project.ts'
 import type { VideoStudioCore } from './studio/createVideoStudio.ts'
-import { getSelectedOrFirstRender } from './studio/loadRendersIntoStudio.ts'
 
 /**
  * Returns what the assistant is told about the video tab. The values are getters, so they are only

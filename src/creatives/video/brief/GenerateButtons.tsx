@@ -97,4 +97,7 @@ export function ReviewAudioButton({ isNextStep = false }) {
 }
 
 export const openSoundSection = (studio: VideoStudioCore): void =>
-  studio.set({ section: 'Brief', openSoundClickCount: studio.getState().openSoundClickCount + 1 })
+  studio.setState({
+    section: 'Brief',
+    openSoundClickCount: studio.getState().openSoundClickCount + 1,
+  })

@@ -291,7 +291,7 @@ function ApproveRecordingButtons({ recording }: { recording: SpeechTake }) {
   const canApprove = hasListened || isApproved
   const toggleHasListened = () => {
     const { speech } = studio.getState()
-    studio.set({ speech: { ...speech, hasListened: !speech.hasListened } })
+    studio.setState({ speech: { ...speech, hasListened: !speech.hasListened } })
   }
   return (
     <>

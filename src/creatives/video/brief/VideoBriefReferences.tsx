@@ -45,7 +45,7 @@ export function VideoBriefReferences() {
     })
   }
   const setVideoStudioBusy = (isBusy: boolean) => {
-    studio.set({ busy: isBusy })
+    studio.setState({ busy: isBusy })
     studio.getEnvironment().report({ busy: isBusy })
   }
   return (

@@ -3,7 +3,7 @@ import { Toolbar } from '../../../kit/ui/index.ts'
 import { useBrief, useVideoStudio } from '../useVideo.ts'
 import { FullBrief } from './FullBrief.tsx'
 import { SaveVideoBriefButton } from './GenerateButtons.tsx'
-import { VideoReadinessChecklist } from './Readiness.tsx'
+import { VideoReadinessChecklist } from './VideoReadinessChecklist.tsx'
 import { SimpleVideoSteps } from './SimpleVideoSteps.tsx'
 
 /** The Brief tab: the video's content and all of its settings. */
@@ -13,7 +13,7 @@ export function VideoBriefTab() {
   useEffect(
     // Each new click expands a section. Reset the numbers when the user leaves this tab, so that the
     // sections don't expand again when the user returns.
-    () => () => studio.set({ openSoundClickCount: 0, openReferencesClickCount: 0 }),
+    () => () => studio.setState({ openSoundClickCount: 0, openReferencesClickCount: 0 }),
     [studio],
   )
   return (

@@ -48,7 +48,7 @@ export function VideoEditor() {
         <PanelTabs
           label="Video sections"
           value={section}
-          onChange={(next) => studio.set({ section: next })}
+          onChange={(next) => studio.setState({ section: next })}
           options={SECTIONS.filter(
             // Hide the "Storyboard" tab in the "Simple video" workflow, unless it is open: a link
             // in a finished movie can lead there.
@@ -81,10 +81,10 @@ function VideoWorkflowSwitch() {
   const changeVideoWorkflow = (newWorkflow: VideoProduction['workflow']) => {
     // The previous form has already handled these clicks. Reset their numbers, so that the form of
     // the new workflow doesn't expand the same sections again.
-    studio.set({ openSoundClickCount: 0, openReferencesClickCount: 0 })
+    studio.setState({ openSoundClickCount: 0, openReferencesClickCount: 0 })
     studio.changeDraft((project) => mergeProductionSettings(project, { workflow: newWorkflow }))
     if (newWorkflow === 'simple' && studio.getState().section === 'Storyboard')
-      studio.set({ section: 'Brief' })
+      studio.setState({ section: 'Brief' })
   }
   return (
     <div className="qv-video-workflow">

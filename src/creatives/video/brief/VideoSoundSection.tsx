@@ -71,7 +71,7 @@ function SceneSoundField() {
   )
 }
 
-const USES = [
+const VOICE_USES = [
   { value: 'voiceover', label: 'Narration or separate lip-sync pass' },
   { value: 'audio_reference', label: 'Animate speech · script or recording' },
 ] as const
@@ -90,7 +90,7 @@ function VoiceUseField() {
     <SelectField
       label="Voice use"
       disabled={readOnly}
-      options={USES}
+      options={VOICE_USES}
       value={isAudioDriven ? 'audio_reference' : 'voiceover'}
       onChange={(use) => studio.changeDraft((project) => setVoiceUsage(project, use, options))}
     />

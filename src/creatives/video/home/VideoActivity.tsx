@@ -1,4 +1,5 @@
 import { useEffect, useEffectEvent } from 'react'
+import { getSelectedOrFirstRender } from '../renders.ts'
 import { useClock } from '../../../kit/data/index.ts'
 import { Button, Notice, Spinner } from '../../../kit/ui/index.ts'
 import { useStudio } from '../../panel/useStudio.ts'
@@ -7,7 +8,6 @@ import { useNewlyCreatedItem } from '../../useNewlyCreatedItem.ts'
 import { isRenderRunning } from '../renderStatus.ts'
 import { loadVideoOptions } from '../studio/handleVideoTabShown.ts'
 import { hasUnsentMovieEdits } from '../studio/edits.ts'
-import { getSelectedOrFirstRender } from '../studio/loadRendersIntoStudio.ts'
 import { openVideo } from '../studio/openVideo.ts'
 import { useBriefState, useVideo, useVideoStudio } from '../useVideo.ts'
 import './activity.css'
@@ -159,7 +159,7 @@ function AssistantQuestionNotice() {
   const { threadId, host } = useStudio()
   const question = useVideo((state) => state.question)
   if (!question || question.threadId === threadId) return null
-  const dismissQuestion = () => studio.set({ question: null })
+  const dismissQuestion = () => studio.setState({ question: null })
   return (
     <Notice onDismiss={dismissQuestion}>
       <strong>Quorvin asks:</strong> {question.text}{' '}

@@ -59,7 +59,7 @@ export function VideoAssetsBrowser() {
           tone="quiet"
           size="small"
           data-qv-way-back=""
-          onClick={() => studio.set({ view: isVideoOpen ? 'editor' : 'dash' })}
+          onClick={() => studio.setState({ view: isVideoOpen ? 'editor' : 'dash' })}
         >
           Back to Video
         </Button>

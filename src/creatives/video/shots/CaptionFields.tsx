@@ -14,7 +14,7 @@ import { getNarrationVoices } from '../options.ts'
 import { useVideo, useVideoStudio } from '../useVideo.ts'
 import type { VideoStudioCore } from '../studio/createVideoStudio.ts'
 import { changeEditedShot, changeTimelineEdit } from './changeEdits.ts'
-import { PLACEHOLDER_SHOT_EDIT } from './emptyEdits.ts'
+import { PLACEHOLDER_SHOT_EDIT } from './initialEdits.ts'
 
 /**
  * The text, caption style and voice of a shot. The shot editor and the timeline editor both have

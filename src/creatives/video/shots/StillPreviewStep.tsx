@@ -100,7 +100,7 @@ function FinishedStillPreview({ fileId, isLocked }: { fileId: number; isLocked: 
     const error = getStillReferenceError(shotEdit.current, fileId, newMode)
     setErrorMessage(error)
     if (error) return
-    studio.set({ stillPreview: { ...stillPreview, referenceMode: newMode, error: '' } })
+    studio.setState({ stillPreview: { ...stillPreview, referenceMode: newMode, error: '' } })
     changeEditedShot(studio, getChangesToUseStill(shotEdit.current, fileId, newMode), {
       keepsPreview: true,
     })

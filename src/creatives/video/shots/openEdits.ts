@@ -3,12 +3,12 @@ import { getShotClip } from '../plannedShots.ts'
 import { getRenderPlan } from '../renders.ts'
 import type { PlanShot, VideoRender } from '../renderRecords.ts'
 import type { VideoStudioCore } from '../studio/createVideoStudio.ts'
-import { confirmAndDiscardShotEdits } from '../studio/edits.ts'
+import { confirmAndDiscardShotOrTimelineEdits } from '../studio/edits.ts'
 import {
   DEFAULT_CAPTION_STYLE_AND_VOICE,
   INITIAL_FOOTAGE_SETTINGS,
   NEW_SHOT,
-} from './emptyEdits.ts'
+} from './initialEdits.ts'
 import { createTimelineDraft } from './timelineRules.ts'
 
 /**
@@ -22,7 +22,7 @@ export function openShotEdit(studio: VideoStudioCore, render: VideoRender, shot:
     openTimelineEdit(studio, render, shot, 'replace')
     return
   }
-  if (!confirmAndDiscardShotEdits(studio)) return
+  if (!confirmAndDiscardShotOrTimelineEdits(studio)) return
   const blockReason = getShotEditBlockReason(render, shot)
   if (blockReason) {
     studio.showNotice(blockReason, 'warning')
@@ -37,7 +37,7 @@ export function openShotEdit(studio: VideoStudioCore, render: VideoRender, shot:
     caption: shot.caption,
     voiceover: shot.voiceover,
   }
-  studio.set({ shotEdit: { original: edit, current: edit }, selectedSavedClip: null })
+  studio.setState({ shotEdit: { original: edit, current: edit }, selectedSavedClip: null })
 }
 
 /** Returns why a shot with footage can't be edited, or null if it can. */
@@ -70,7 +70,7 @@ export function openTimelineEdit(
     )
     return
   }
-  if (!confirmAndDiscardShotEdits(studio)) return
+  if (!confirmAndDiscardShotOrTimelineEdits(studio)) return
   const edit: TimelineEdit = {
     renderId: render.id,
     action,
@@ -81,7 +81,7 @@ export function openTimelineEdit(
     ...(action === 'insert' ? NEW_SHOT : getShotContent(render, shot)),
   }
   const draft = createTimelineDraft(edit)
-  studio.set({ timelineEdit: { original: draft, current: draft }, selectedSavedClip: null })
+  studio.setState({ timelineEdit: { original: draft, current: draft }, selectedSavedClip: null })
 }
 
 const getCaptionStyleAndVoice = ({ font_style, text_color, voice_persona }: PlanShot) => ({
@@ -118,7 +118,7 @@ export function editClipAgain(studio: VideoStudioCore, clip: VideoRender): void 
     return
   }
   // Ask before another movie is selected. `openShotEdit` then finds no more edits to ask about.
-  if (!confirmAndDiscardShotEdits(studio)) return
-  studio.set({ selectedRenderId: movie.id, selectedShotNumber: shot.index, awaitedShot: null })
+  if (!confirmAndDiscardShotOrTimelineEdits(studio)) return
+  studio.setState({ selectedRenderId: movie.id, selectedShotNumber: shot.index, awaitedShot: null })
   openShotEdit(studio, movie, shot)
 }

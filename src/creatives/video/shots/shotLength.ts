@@ -17,23 +17,23 @@ export function getShotDetails(render: VideoRender, index: number, options: Vide
   const plan = getRenderPlan(render)
   const shot = plan?.shots.find((each) => each.index === index)
   const clip = getShotClip(render, index)
-  const seconds = shot?.seconds || DEFAULT_SECONDS
+  const shotSeconds = shot?.seconds || DEFAULT_SECONDS
   /** Whether an approved recording determines the timing and the voice of the movie. */
   const isAudioDriven = plan?.audio_reference ?? false
   return {
     index,
     start: shot?.start ?? 0,
-    seconds,
+    seconds: shotSeconds,
     isAudioDriven,
     canChangeLength: Boolean(options?.shot_duration_edit_version) && !isAudioDriven,
     clipId: clip?.file_id ?? null,
     /** Length of the shot's saved clip, in seconds. */
-    clipSeconds: clip?.seconds || seconds,
+    clipSeconds: clip?.seconds || shotSeconds,
     /**
      * Length of the shot's footage before it was trimmed, in seconds. A longer shot requires new
      * footage.
      */
-    footageSeconds: clip?.native_seconds || shot?.native_seconds || seconds,
+    footageSeconds: clip?.native_seconds || shot?.native_seconds || shotSeconds,
     movieSeconds: plan?.seconds || DEFAULT_SECONDS,
     maxMovieSeconds: getMaxVideoSeconds(options),
   }

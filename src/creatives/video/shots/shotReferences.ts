@@ -92,7 +92,10 @@ const NO_OTHER_REFERENCES = {
  * Returns the changes to an edit that add a file as a reference, or replace the starting frame with
  * it. They are empty if the file is already selected.
  */
-export function getChangesToAddReference(edit: ShotEdit, file: ReferenceFile): Partial<ShotEdit> {
+export function getChangesToAddOrReplaceReference(
+  edit: ShotEdit,
+  file: ReferenceFile,
+): Partial<ShotEdit> {
   if (getShotReferenceFileIds(edit).includes(file.id)) return {}
   if (hasStartingFrame(edit)) return { ...NO_OTHER_REFERENCES, reference_file_id: file.id }
   if (!isImage(file))
@@ -165,7 +168,7 @@ export function getChangesToUseStill(
     return { ...getChangesToSetReferenceMode(mode), reference_file_id: fileId }
   if (edit.reference_file_id === fileId) return getChangesToSetReferenceMode(mode)
   // It only matters that the still is an image, and not which type it has.
-  return getChangesToAddReference(edit, { id: fileId, mime: 'image/jpeg' })
+  return getChangesToAddOrReplaceReference(edit, { id: fileId, mime: 'image/jpeg' })
 }
 
 /**

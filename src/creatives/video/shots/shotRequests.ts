@@ -5,7 +5,7 @@ import { getRenderPlan } from '../renders.ts'
 import { canReuseFootage } from '../renderStatus.ts'
 import type { VideoRender } from '../renderRecords.ts'
 import type { VideoStudioCore } from '../studio/createVideoStudio.ts'
-import { discardShotEdits } from '../studio/edits.ts'
+import { discardShotOrTimelineEdits } from '../studio/edits.ts'
 import { requestRenderPlan } from '../studio/requestRenderPlan.ts'
 
 /**
@@ -43,7 +43,7 @@ export async function requestPlanForEdit(
   const hasPlan = await requestRenderPlan(studio, { ...renderOptions, reusedRender: render })
   // If the movie's footage can't be reused, the plan is for a fresh version without the edit. The
   // editor then stays open to keep the edit.
-  if (hasPlan && canReuseFootage(render)) discardShotEdits(studio)
+  if (hasPlan && canReuseFootage(render)) discardShotOrTimelineEdits(studio)
   return hasPlan
 }
 

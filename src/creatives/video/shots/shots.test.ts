@@ -3,7 +3,7 @@ import type { ShotEdit, TimelineEdit } from '../edits.ts'
 import { readVideoOptions } from '../options.ts'
 import { readRender } from '../renderRecords.ts'
 import { getUsableClipSeconds, getRangeWithNewEnd, getRangeWithNewStart } from './clipTimes.ts'
-import { PLACEHOLDER_SHOT_EDIT } from './emptyEdits.ts'
+import { PLACEHOLDER_SHOT_EDIT } from './initialEdits.ts'
 import { getRenderOptionsForShotEdit } from './shotRequests.ts'
 import { getSavedClips } from './savedClips.ts'
 import { getShotDetails, getShotLengthError } from './shotLength.ts'
@@ -13,7 +13,7 @@ import {
   TOO_MANY_REFERENCES,
   getChangesToAddClipFrame,
   getChangesToRemoveReference,
-  getChangesToAddReference,
+  getChangesToAddOrReplaceReference,
   getChangesToSetReferenceMode,
   getChangesToUseStill,
 } from './shotReferences.ts'
@@ -86,7 +86,7 @@ const createVideo = (id: number) => ({ id, mime: 'video/mp4' })
 test('a video shot can have either two references or one exact starting frame', () => {
   const addReference = (before: ShotEdit, file: ReturnType<typeof createImage>) => ({
     ...before,
-    ...getChangesToAddReference(before, file),
+    ...getChangesToAddOrReplaceReference(before, file),
   })
   const oneReference = addReference(createEdit(), createImage(5))
   const twoReferences = addReference(oneReference, createVideo(6))

@@ -26,7 +26,7 @@ export async function requestStillPreview(studio: VideoStudioCore): Promise<void
   // Saving the brief changes its revision, but not the image.
   const { expected_revision: _, ...content } = request
   const requestId = studio.requestIds.getId(REQUEST_NAME, content)
-  studio.set({ stillPreview: { ...NO_RESULT, requestId, requestedAt: Date.now() } })
+  studio.setState({ stillPreview: { ...NO_RESULT, requestId, requestedAt: Date.now() } })
   try {
     const response = await studio.requestIds.send(REQUEST_NAME, content, (client_request_id) =>
       sendRequestOrLoadStatus(studio, { ...request, client_request_id }),
@@ -51,7 +51,7 @@ function buildRequestOrShowError(studio: VideoStudioCore, edit: ShotEdit): Still
     return buildStillPreviewRequest(studio, edit)
   } catch (failure) {
     const error = getErrorMessage(failure)
-    studio.set({ stillPreview: { ...NO_RESULT, requestId: '', requestedAt: null, error } })
+    studio.setState({ stillPreview: { ...NO_RESULT, requestId: '', requestedAt: null, error } })
     return null
   }
 }
@@ -168,5 +168,5 @@ const CHECK_FILES_FIRST =
 
 function changeStillPreview(studio: VideoStudioCore, update: Partial<StillPreview>): void {
   const { stillPreview } = studio.getState()
-  if (stillPreview) studio.set({ stillPreview: { ...stillPreview, ...update } })
+  if (stillPreview) studio.setState({ stillPreview: { ...stillPreview, ...update } })
 }

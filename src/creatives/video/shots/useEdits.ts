@@ -5,7 +5,7 @@ import type { VideoRender } from '../renderRecords.ts'
 import { getRenderPlan } from '../renders.ts'
 import type { VideoState } from '../studio/videoState.ts'
 import { useBriefState, useVideo, useVideoStudio } from '../useVideo.ts'
-import { PLACEHOLDER_SHOT_EDIT, PLACEHOLDER_TIMELINE_EDIT } from './emptyEdits.ts'
+import { PLACEHOLDER_SHOT_EDIT, PLACEHOLDER_TIMELINE_EDIT } from './initialEdits.ts'
 import { DEFAULT_SECONDS } from './shotLength.ts'
 import type { TimelineLimits } from './timelineRules.ts'
 

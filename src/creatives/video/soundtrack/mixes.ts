@@ -55,7 +55,7 @@ function updateMix(
 ) {
   const { mixes } = studio.getState()
   const { original, current } = mixes[renderId] ?? { original: NO_MIX, current: NO_MIX }
-  studio.set({
+  studio.setState({
     mixes: {
       ...mixes,
       [renderId]: {

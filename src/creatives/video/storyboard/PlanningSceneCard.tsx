@@ -23,14 +23,14 @@ export function PlanningSceneCard({ index, onMoveUp, onRemove }: PlanningSceneCa
   const { visual = '', copy = '' } = useBrief(({ scenes }) => ({ ...scenes[index] }))
   // Whether the scene was empty when this card was mounted. If this changed with the text, the
   // section would collapse when the user types the first letter.
-  const [isNew] = useState(visual === '')
+  const [wasInitiallyEmpty] = useState(visual === '')
   const change = useSceneUpdater(index)
   return (
     <Section
       title={`Scene ${number}`}
       hint={visual.slice(0, 115) || 'Describe this scene'}
       icon={<SceneThumb index={index} />}
-      initiallyOpen={isNew}
+      initiallyOpen={wasInitiallyEmpty}
     >
       <TextAreaField
         label="Scene direction"

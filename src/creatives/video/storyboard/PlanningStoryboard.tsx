@@ -50,7 +50,7 @@ export function PlanningStoryboard() {
           size="small"
           tone="quiet"
           data-qv-way-back=""
-          onClick={() => studio.set({ section: 'Brief' })}
+          onClick={() => studio.setState({ section: 'Brief' })}
         >
           Back to Brief
         </Button>

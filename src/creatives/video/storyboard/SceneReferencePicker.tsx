@@ -42,7 +42,7 @@ export function SceneReferencePicker({ index }: { index: number }) {
       )
     })
   const openBriefReferences = () => {
-    studio.set({
+    studio.setState({
       section: 'Brief',
       // Expands the references section and scrolls to it.
       openReferencesClickCount: studio.getState().openReferencesClickCount + 1,

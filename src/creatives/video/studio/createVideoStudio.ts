@@ -151,7 +151,7 @@ export function createVideoStudio({
 
     getState: state.getState,
     subscribe: state.subscribe,
-    set: state.setState,
+    setState: state.setState,
     resetBriefState,
 
     getEnvironment: () => currentEnvironment,

@@ -28,7 +28,7 @@ export async function openVideo(
     ? !hasUnsavedVideoChanges(studio)
     : confirmDiscardVideo(studio)
   if (!canReplaceOpenVideo) return
-  studio.set({ openingVideoId: id })
+  studio.setState({ openingVideoId: id })
   await studio.runExclusive(async () => {
     if (!(await studio.brief.open(id))) return
     studio.resetBriefState({ view: 'editor', section: isAutomatic ? 'Brief' : 'Renders' })
@@ -39,7 +39,7 @@ export async function openVideo(
       SHORT_DURATION_MS,
     )
   })
-  studio.set({ openingVideoId: null })
+  studio.setState({ openingVideoId: null })
 }
 
 /**
@@ -47,7 +47,7 @@ export async function openVideo(
  */
 export function openOrResumeVideo(studio: VideoStudioCore, id: number): void {
   const isOpen = studio.brief.store.getState().saved?.id === id
-  if (isOpen && hasUnsavedVideoChanges(studio)) studio.set({ view: 'editor' })
+  if (isOpen && hasUnsavedVideoChanges(studio)) studio.setState({ view: 'editor' })
   else void openVideo(studio, id)
 }
 

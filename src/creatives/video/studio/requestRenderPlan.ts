@@ -34,7 +34,7 @@ export async function requestRenderPlan(
   }
   const hasPlan = await studio.runExclusive(async (isSameBrief) => {
     const savedBrief = await saveBriefIfChanged(studio)
-    studio.set({ preparingSince: Date.now(), question: null })
+    studio.setState({ preparingSince: Date.now(), question: null })
     try {
       const basis = await loadPlanBasis(studio, savedBrief, isSameBrief)
       if (!basis) return false
@@ -55,7 +55,7 @@ export async function requestRenderPlan(
       if (isQuotaExceededError(failure)) throw failure
       throw replaceErrorMessage(failure, `${getErrorMessage(failure)} ${RETRY_HINT}`)
     } finally {
-      if (isSameBrief()) studio.set({ preparingSince: null })
+      if (isSameBrief()) studio.setState({ preparingSince: null })
     }
   })
   return hasPlan ?? false

@@ -16,7 +16,7 @@ export function changeRecordingSource(
   changes: Partial<Pick<SpeechPreparation, 'source' | 'audioFileId'>>,
 ): void {
   const { speech } = studio.getState()
-  studio.set({ speech: { ...speech, recording: null, hasListened: false, ...changes } })
+  studio.setState({ speech: { ...speech, recording: null, hasListened: false, ...changes } })
   studio.changeDraft(removeApprovedRecording)
 }
 
@@ -26,7 +26,7 @@ export function changeScriptOrVoice(
   change: (project: VideoProject) => VideoProject,
 ): void {
   const { speech } = studio.getState()
-  studio.set({ speech: { ...speech, recording: null, hasListened: false } })
+  studio.setState({ speech: { ...speech, recording: null, hasListened: false } })
   studio.changeDraft((project) => removeApprovedRecording(change(project)))
 }
 
@@ -47,7 +47,7 @@ export const createSpeechPreview = (studio: VideoStudioCore): Promise<unknown> =
       }
       const { speech } = studio.getState()
       const recordedScript = saved.data.script.trim()
-      studio.set({ speech: { ...speech, recording, hasListened: false, recordedScript } })
+      studio.setState({ speech: { ...speech, recording, hasListened: false, recordedScript } })
       if (recording.message) studio.showNotice(recording.message)
     },
     (message) =>
@@ -106,7 +106,7 @@ export const approveSpeech = (studio: VideoStudioCore, recording: SpeechTake): P
     if (!isSameBrief()) return
     // The user may have changed the script or voice during these requests.
     if (getCurrentRecordingInputs(studio) !== inputsAtStart) throw new Error(SCRIPT_CHANGED)
-    studio.set({ speech: { ...studio.getState().speech, recording: approvedRecording } })
+    studio.setState({ speech: { ...studio.getState().speech, recording: approvedRecording } })
     await attachApprovedRecording(studio, approvedRecording)
     studio.showNotice(
       `Audio approved and saved (${approvedRecording.seconds.toFixed(1)} seconds). Video length set to ${approvedRecording.suggested_seconds}s. You can now review and generate the video.`,
@@ -131,7 +131,7 @@ function hasScriptChangedSinceRecording(studio: VideoStudioCore): boolean {
 export function discardRecording(studio: VideoStudioCore): void {
   const { saved } = studio.brief.store.getState()
   if (saved) studio.requestIds.release(getRecordingRequestName(saved.id))
-  studio.set({ speech: { ...studio.getState().speech, recording: null, hasListened: false } })
+  studio.setState({ speech: { ...studio.getState().speech, recording: null, hasListened: false } })
   studio.showNotice('Check My Files for a completed take before preparing another.')
 }
 

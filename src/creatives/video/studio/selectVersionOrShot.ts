@@ -1,5 +1,5 @@
 import type { VideoStudioCore } from './createVideoStudio.ts'
-import { confirmAndDiscardShotEdits } from './edits.ts'
+import { confirmAndDiscardShotOrTimelineEdits } from './edits.ts'
 import { STATE_TO_PLAY_MOVIE } from './videoState.ts'
 
 /** Shows another version of the movie, from its beginning. */
@@ -8,8 +8,8 @@ export function selectMovieVersion(studio: VideoStudioCore, id: number): void {
   // Only ask about unsent edits if they belong to another version of the movie. Edits of the chosen
   // version are kept.
   const isVersionBeingEdited = (shotEdit ?? timelineEdit)?.current.renderId === id
-  if (!isVersionBeingEdited && !confirmAndDiscardShotEdits(studio)) return
-  studio.set({ ...STATE_TO_PLAY_MOVIE, selectedRenderId: id })
+  if (!isVersionBeingEdited && !confirmAndDiscardShotOrTimelineEdits(studio)) return
+  studio.setState({ ...STATE_TO_PLAY_MOVIE, selectedRenderId: id })
 }
 
 /**
@@ -17,8 +17,8 @@ export function selectMovieVersion(studio: VideoStudioCore, id: number): void {
  * user has unsent edits.
  */
 export function openShotInPlayer(studio: VideoStudioCore, renderId: number, shot: number): void {
-  if (!confirmAndDiscardShotEdits(studio)) return
-  studio.set({
+  if (!confirmAndDiscardShotOrTimelineEdits(studio)) return
+  studio.setState({
     section: 'Renders',
     selectedRenderId: renderId,
     selectedShotNumber: shot,
@@ -33,4 +33,4 @@ export function openShotInPlayer(studio: VideoStudioCore, renderId: number, shot
  * still edits the shot that it was opened for.
  */
 export const selectMovieShot = (studio: VideoStudioCore, shotNumber: number): void =>
-  studio.set({ selectedShotNumber: shotNumber, playsOnlyShot: true, selectedSavedClip: null })
+  studio.setState({ selectedShotNumber: shotNumber, playsOnlyShot: true, selectedSavedClip: null })

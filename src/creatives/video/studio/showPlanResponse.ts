@@ -27,14 +27,14 @@ export function showPlanResponse(
   const { render, conversation } = response
   if (render) {
     showReceivedRender(studio, render)
-    studio.set(
+    studio.setState(
       shotToReview === undefined
         ? STATE_TO_PLAY_MOVIE
         : getStateToAwaitShot(render.id, shotToReview),
     )
     void refreshRendersSilently(studio)
   }
-  studio.set({ question: render ? null : getAssistantQuestion(conversation) })
+  studio.setState({ question: render ? null : getAssistantQuestion(conversation) })
   showPlanToast(studio, requestNotice, response)
   deliverResponseToChat(studio, conversation)
 }

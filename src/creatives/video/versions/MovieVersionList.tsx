@@ -1,11 +1,10 @@
 import { Film } from 'lucide-react'
 import { Card, Cards, List, Row, Spinner, type ListView } from '../../../kit/ui/index.ts'
 import { VideoPosterFrame } from '../../media/VideoPosterFrame.tsx'
-import { renderModeLabel } from '../renders.ts'
+import { renderModeLabel, getSelectedOrFirstRender } from '../renders.ts'
 import { statusLabel } from '../renderStatus.ts'
 import type { VideoRender } from '../renderRecords.ts'
 import { selectMovieVersion } from '../studio/selectVersionOrShot.ts'
-import { getSelectedOrFirstRender } from '../studio/loadRendersIntoStudio.ts'
 import { useVideo, useVideoStudio } from '../useVideo.ts'
 
 interface VersionListProps {

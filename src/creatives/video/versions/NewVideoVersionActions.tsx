@@ -20,7 +20,7 @@ export function NewVideoVersionActions() {
     title: draft?.title ?? '',
   }))
   const requestNewVersionPlan = () => {
-    studio.set({ section: 'Renders' })
+    studio.setState({ section: 'Renders' })
     void requestRenderPlan(studio, { fresh: true })
   }
   return (

@@ -41,9 +41,9 @@ export function RenderedVideoPlayer({ render }: RenderPlayerProps) {
 
   const playFullMovie = () => {
     setStartsAutomatically(true)
-    studio.set({ playsOnlyShot: false, selectedSavedClip: null })
+    studio.setState({ playsOnlyShot: false, selectedSavedClip: null })
   }
-  const previewShot = () => studio.set({ playsOnlyShot: true, selectedSavedClip: null })
+  const previewShot = () => studio.setState({ playsOnlyShot: true, selectedSavedClip: null })
 
   const video =
     playsSavedClip && shot
@@ -67,7 +67,7 @@ export function RenderedVideoPlayer({ render }: RenderPlayerProps) {
             hideLabel
             value={playsSavedClip ? 'raw' : 'mix'}
             onChange={(sound) =>
-              studio.set(
+              studio.setState(
                 sound === 'mix'
                   ? { selectedSavedClip: null }
                   : {

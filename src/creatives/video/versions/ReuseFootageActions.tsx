@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import { Button, HintText, Section, SelectField, Toolbar } from '../../../kit/ui/index.ts'
 import { getRenderPlan } from '../renders.ts'
-import { canReuseFootage, hasFailedLipSync, hasRenderStopped } from '../renderStatus.ts'
+import { canReuseFootage, hasFailedLipSync, hasRenderStoppedUnfinished } from '../renderStatus.ts'
 import type { VideoRender } from '../renderRecords.ts'
 import { requestRenderPlan } from '../studio/requestRenderPlan.ts'
 import { useVideo, useVideoStudio } from '../useVideo.ts'
@@ -16,8 +16,8 @@ const hasSavedClips = ({ production }: VideoRender) => Boolean(production?.clip_
 /** Button for finishing a video whose generation has stopped. Reuses the footage if possible. */
 export function ResumeRenderButton({ render }: ReuseActionsProps) {
   const studio = useVideoStudio()
-  const { canResume, isCurrent } = useRenderActionState(render)
-  if (!hasSavedClips(render) || !hasRenderStopped(render)) return null
+  const { canRequestNewVersion, isCurrent } = useRenderActionState(render)
+  if (!hasSavedClips(render) || !hasRenderStoppedUnfinished(render)) return null
   const needsNewFootage = !canReuseFootage(render)
   const resumeLabel = hasFailedLipSync(render)
     ? 'Retry lip sync using saved clips…'
@@ -26,7 +26,7 @@ export function ResumeRenderButton({ render }: ReuseActionsProps) {
     <Toolbar>
       <Button
         tone="primary"
-        disabled={!canResume}
+        disabled={!canRequestNewVersion}
         onClick={() =>
           void requestRenderPlan(
             studio,
@@ -112,12 +112,12 @@ function getLipSyncRedoHint(hasUnsavedDraft: boolean, isAvailable: boolean): str
 
 function ReassembleMovieButton({ render }: ReuseActionsProps) {
   const studio = useVideoStudio()
-  const { canResume } = useRenderActionState(render)
+  const { canRequestNewVersion } = useRenderActionState(render)
   return (
     <Toolbar>
       <Button
         size="small"
-        disabled={!canResume}
+        disabled={!canRequestNewVersion}
         onClick={() => void requestRenderPlan(studio, { reusedRender: render })}
       >
         Reassemble exact source shots

@@ -32,7 +32,7 @@ export function SelectedShotDetails({ render, shot }: ShotDetailProps) {
   const clip = getShotClip(render, shot.index)
   const isLast = getRenderPlan(render)?.shots.at(-1)?.index === shot.index
   const showMovieStoryboard = () => {
-    studio.set({ section: 'Storyboard', storyboard: 'video' })
+    studio.setState({ section: 'Storyboard', storyboard: 'video' })
     studio.showNotice(
       'Showing the storyboard for this completed movie. Use Planning storyboard to revise the creative plan.',
     )

@@ -10,7 +10,8 @@ import {
   type ListView,
 } from '../../../kit/ui/index.ts'
 import { StudioMediaPlayer } from '../../media/StudioMediaPlayer.tsx'
-import { getSelectedOrFirstRender, reloadRenders } from '../studio/loadRendersIntoStudio.ts'
+import { getSelectedOrFirstRender } from '../renders.ts'
+import { reloadRenders } from '../studio/loadRendersIntoStudio.ts'
 import { useBriefState, useVideo, useVideoStudio } from '../useVideo.ts'
 import { RenderCard } from './RenderCard.tsx'
 import { VideoRendersLoadingState, useHaveRendersLoaded } from './VideoRendersLoadingState.tsx'
@@ -100,7 +101,7 @@ function ExpandedVideoDialog() {
       title="Video preview"
       aria-label="Expanded video"
       size="large"
-      onClose={() => studio.set({ expandedFileId: null })}
+      onClose={() => studio.setState({ expandedFileId: null })}
     >
       <StudioMediaPlayer fileId={expanded} kind="video" label="Expanded video" />
     </ModalDialog>
