@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import type { CreativesRequest } from '../../../src/creatives/api.ts'
-import { getRenderPlan } from '../../../src/creatives/video/renders.ts'
+import { getRenderPlan, getSelectedOrFirstRender } from '../../../src/creatives/video/renders.ts'
 import { openShotEdit } from '../../../src/creatives/video/shots/openEdits.ts'
 import { loadVideoOptions } from '../../../src/creatives/video/studio/handleVideoTabShown.ts'
 import { attachApprovedRecording } from '../../../src/creatives/video/studio/attachApprovedRecording.ts'
@@ -8,10 +8,7 @@ import { selectMovieVersion } from '../../../src/creatives/video/studio/selectVe
 import { saveBriefAndGetConversationId } from '../../../src/creatives/video/studio/conversation.ts'
 import { createVideoStudio } from '../../../src/creatives/video/studio/createVideoStudio.ts'
 import { decideRender } from '../../../src/creatives/video/studio/decideRender.ts'
-import {
-  loadRendersIntoStudio,
-  getSelectedOrFirstRender,
-} from '../../../src/creatives/video/studio/loadRendersIntoStudio.ts'
+import { loadRendersIntoStudio } from '../../../src/creatives/video/studio/loadRendersIntoStudio.ts'
 import { openVideo, startNewVideoBrief } from '../../../src/creatives/video/studio/openVideo.ts'
 import { requestRenderPlan } from '../../../src/creatives/video/studio/requestRenderPlan.ts'
 import { RequestError } from '../../../src/lib/http.ts'
@@ -57,7 +54,7 @@ async function setUp() {
       deliver: ({ response }) => said.push(response),
       ask: () => {},
       showNotice: (words) => said.push(words),
-      report: () => {},
+      setTabStatus: () => {},
     },
   })
   await loadVideoOptions(studio)

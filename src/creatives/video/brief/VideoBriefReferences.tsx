@@ -44,10 +44,6 @@ export function VideoBriefReferences() {
       return replaceProjectReferences(project, newReferences, change.sourceId)
     })
   }
-  const setVideoStudioBusy = (isBusy: boolean) => {
-    studio.setState({ busy: isBusy })
-    studio.getEnvironment().report({ busy: isBusy })
-  }
   return (
     <Section
       title={`Reference images, video & audio · ${references.length}`}
@@ -81,7 +77,7 @@ export function VideoBriefReferences() {
           readOnly={readOnly}
           threadId={threadId}
           policy={policy}
-          onBusy={setVideoStudioBusy}
+          onBusy={studio.setBusy}
           onMessage={(text) => studio.showNotice(text)}
           onChange={changeReferences}
         />

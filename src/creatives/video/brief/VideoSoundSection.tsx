@@ -71,6 +71,7 @@ function SceneSoundField() {
   )
 }
 
+/** `audio_reference` makes the video "audio-driven": the recording guides its footage. */
 const VOICE_USES = [
   { value: 'voiceover', label: 'Narration or separate lip-sync pass' },
   { value: 'audio_reference', label: 'Animate speech · script or recording' },

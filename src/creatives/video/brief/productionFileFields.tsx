@@ -87,7 +87,7 @@ function BriefFileField({
   noFileLabel,
   unavailableLabel,
   canChoose,
-  setFileId: setFile,
+  setFileId,
   ...fieldProps
 }: BriefFileFieldProps) {
   const studio = useVideoStudio()
@@ -96,7 +96,7 @@ function BriefFileField({
   const isSetByUser = useBrief((project) => isChosenByUser(project, setting))
   const setFileChoice = (project: VideoProject, choice: FileChoice) => {
     if (choice === 'auto') return resetSettingToAutomatic(project, setting)
-    return setFile(project, choice === 'none' ? null : choice)
+    return setFileId(project, choice === 'none' ? null : choice)
   }
   return (
     <SelectField<FileChoice>

@@ -49,10 +49,11 @@ function NewVideoNotice({ isShown }: VideoActivityProps) {
   const { result, dismiss } = useNewlyCreatedItem('creative_video', scope, openVideoId)
   const openCreatedVideo = () => result && void openVideo(studio, result.id, { isAutomatic: true })
   const openAutomatically = useEffectEvent(() => {
+    if (!result) return
     // Open the new video immediately or not at all. Opening it later could replace work that the
-    // user has started in the meantime.
-    if (result && results.isFirstUse(result, 'open video') && !hasUnsavedWork && !busy)
-      openCreatedVideo()
+    // user has started in the meantime. `isFirstUse` only returns true once, so call it in any case.
+    const isNew = results.isFirstUse(result, 'open video')
+    if (isNew && !hasUnsavedWork && !busy) openCreatedVideo()
   })
   useEffect(() => {
     if (isShown) openAutomatically()

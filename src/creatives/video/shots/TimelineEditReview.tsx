@@ -39,6 +39,7 @@ export function TimelineEditReview({ render, lockReason }: TimelineEditReviewPro
     setEditError(newError)
     return newError ? null : edit
   }
+  /** Requests a plan for the edited movie. The user confirms it later, on the new version. */
   const submitTimelineEdit = async () => {
     const edit = getEditOrShowError()
     if (!edit) return

@@ -19,7 +19,7 @@ export function openShotEdit(studio: VideoStudioCore, render: VideoRender, shot:
   const { saved } = studio.brief.store.getState()
   const hasFootage = shot.kind === 'generated' || shot.kind === 'reuse'
   if (!hasFootage || render.revision !== saved?.revision) {
-    openTimelineEdit(studio, render, shot, 'replace')
+    openTimelineEdit(studio, render, shot, { action: 'replace' })
     return
   }
   if (!confirmAndDiscardShotOrTimelineEdits(studio)) return
@@ -57,8 +57,7 @@ export function openTimelineEdit(
   studio: VideoStudioCore,
   render: VideoRender,
   shot: PlanShot,
-  action: TimelineEdit['action'],
-  position?: number,
+  { action, position }: Pick<TimelineEdit, 'action' | 'position'>,
 ): void {
   const { saved, dirty } = studio.brief.store.getState()
   const { busy, options } = studio.getState()
@@ -92,14 +91,15 @@ const getCaptionStyleAndVoice = ({ font_style, text_color, voice_persona }: Plan
 
 /** Returns the current content of a shot, which the user can change in the timeline editor. */
 function getShotContent(render: VideoRender, shot: PlanShot) {
-  const { kind, seconds, caption, voiceover, asset_file_id } = shot
-  const displayedFileIds = {
-    image: asset_file_id,
-    reuse: getShotClip(render, shot.index)?.file_id ?? asset_file_id,
-    generated: null,
-    title: null,
-  }
-  return { kind, seconds, caption, voiceover, asset_file_id: displayedFileIds[kind] }
+  const { kind, seconds, caption, voiceover } = shot
+  return { kind, seconds, caption, voiceover, asset_file_id: getDisplayedFileId(render, shot) }
+}
+
+/** Returns the file ID of the picture or video that the shot shows, or null if it has none. */
+function getDisplayedFileId(render: VideoRender, shot: PlanShot): number | null {
+  if (shot.kind === 'image') return shot.asset_file_id
+  if (shot.kind === 'reuse') return getShotClip(render, shot.index)?.file_id ?? shot.asset_file_id
+  return null
 }
 
 /**

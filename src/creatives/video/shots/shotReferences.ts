@@ -31,8 +31,13 @@ export const countShotReferences = (edit: ShotEdit): number =>
 export const hasMaxShotReferences = (edit: ShotEdit): boolean =>
   countShotReferences(edit) >= MAX_REFERENCES
 
+type ReferenceFileIds = Pick<
+  ShotEdit,
+  'reference_file_id' | 'reference_image_file_ids' | 'reference_video_file_ids'
+>
+
 /** Returns the IDs of the selected pictures and videos, including the starting frame. */
-export const getShotReferenceFileIds = (edit: ShotEdit): number[] => [
+export const getShotReferenceFileIds = (edit: ReferenceFileIds): number[] => [
   ...new Set([
     ...(edit.reference_file_id === null ? [] : [edit.reference_file_id]),
     ...edit.reference_image_file_ids,
@@ -120,11 +125,6 @@ export function getChangesToAddClipFrame(
   const frame = { shot, at: roundToHundredths(frameTime) }
   return { reference_clip_frames: [...reference_clip_frames, frame] }
 }
-
-type ReferenceFileIds = Pick<
-  ShotEdit,
-  'reference_file_id' | 'reference_image_file_ids' | 'reference_video_file_ids'
->
 
 export const getChangesToRemoveReference = (
   fileIds: ReferenceFileIds,

@@ -61,7 +61,7 @@ test.each([
   [{ seconds: 0 }, {}, 'Choose 1–8 whole'],
   [{ seconds: 4.5 }, {}, 'Choose 1–8 whole'],
   [{ seconds: 6, mode: 'keep_footage' }, {}, 'up to 5 seconds'],
-  [{ seconds: 6, mode: 'keep_footage' }, { isRegenerated: true }, null],
+  [{ seconds: 6, mode: 'keep_footage' }, { hasNewFootage: true }, null],
   [{ seconds: 5, mode: 'keep_footage' }, {}, null],
 ] as const)(
   'shot length: an edit with %o and the options %o gives the error %s',

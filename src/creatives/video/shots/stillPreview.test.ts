@@ -41,7 +41,7 @@ function createTestStudio() {
       deliver: () => {},
       ask: () => {},
       showNotice: (words) => said.push(words),
-      report: () => {},
+      setTabStatus: () => {},
     },
   })
   const data = newVideoProject()

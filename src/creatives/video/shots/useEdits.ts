@@ -40,6 +40,7 @@ const getOpenShotOrTimelineEdit = ({ shotEdit, timelineEdit }: VideoState) =>
 export function useStateUntilEditChanges<Value>(): [Value | null, (value: Value | null) => void] {
   const studio = useVideoStudio()
   const [stored, setStored] = useState<{ edit: unknown; value: Value | null } | null>(null)
+  // Each change of an edit creates a new object.
   const isSame = useVideo((state) => stored?.edit === getOpenShotOrTimelineEdit(state))
   return [
     stored && isSame ? stored.value : null,

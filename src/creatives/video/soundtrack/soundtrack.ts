@@ -114,9 +114,12 @@ export const getMixRequestBody = (
  * Returns whether the original music is a permanent part of the movie, so that it remains audible
  * with a new soundtrack.
  */
-export const hasPermanentMusic = (render: VideoRender): boolean =>
-  !render.production?.mix_master_relative_path &&
-  Boolean(getRenderPlan(render)?.settings.music_file_id)
+export function hasPermanentMusic(render: VideoRender): boolean {
+  const hasMusic = Boolean(getRenderPlan(render)?.settings.music_file_id)
+  // The service needs this file to replace the music.
+  const canReplaceMusic = Boolean(render.production?.mix_master_relative_path)
+  return hasMusic && !canReplaceMusic
+}
 
 export interface AudioChoice {
   id: number

@@ -17,7 +17,9 @@ export function SceneThumb({ index }: { index: number }) {
   if (matchingShot && (matchingShot.render.file_id || matchingShot.clip))
     return (
       <ShotThumb
-        {...matchingShot}
+        render={matchingShot.render}
+        shot={matchingShot.shot}
+        clip={matchingShot.clip}
         movieFrameLabel={`${scene} frame`}
         clipFrameLabel={`${scene} source frame`}
       />

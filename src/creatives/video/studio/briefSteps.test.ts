@@ -78,7 +78,7 @@ function createTestStudio() {
       deliver: () => {},
       ask: () => {},
       showNotice: (words) => said.push(words),
-      report: () => {},
+      setTabStatus: () => {},
     },
   })
   studio.setState({ options: readVideoOptions(OPTIONS) })

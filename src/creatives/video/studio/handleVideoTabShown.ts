@@ -40,12 +40,3 @@ export async function loadVideoOptions(studio: VideoStudioCore): Promise<void> {
     studio.setState({ optionsError: getErrorMessage(failure) })
   }
 }
-
-/**
- * Restores unsaved changes to a video brief that were stored before the panel was closed or the
- * page was reloaded.
- */
-export function recoverVideoDraft(studio: VideoStudioCore): void {
-  if (studio.brief.recover())
-    studio.showNotice('Recovered your video draft. Save or discard it before rendering.')
-}

@@ -1,6 +1,6 @@
 import type { VideoStudioCore } from './createVideoStudio.ts'
 import { confirmAndDiscardShotOrTimelineEdits } from './edits.ts'
-import { STATE_TO_PLAY_MOVIE } from './videoState.ts'
+import { getStateToPlayShot, STATE_TO_PLAY_MOVIE } from './videoState.ts'
 
 /** Shows another version of the movie, from its beginning. */
 export function selectMovieVersion(studio: VideoStudioCore, id: number): void {
@@ -21,16 +21,15 @@ export function openShotInPlayer(studio: VideoStudioCore, renderId: number, shot
   studio.setState({
     section: 'Renders',
     selectedRenderId: renderId,
-    selectedShotNumber: shot,
-    playsOnlyShot: true,
-    selectedSavedClip: null,
+    ...getStateToPlayShot(shot),
     awaitedShot: null,
   })
 }
 
 /**
  * Selects a shot of the movie and makes the player play only this shot. If an editor is open, it
- * still edits the shot that it was opened for.
+ * still edits the shot that it was opened for. If another shot is being generated, it still opens
+ * as soon as it is ready.
  */
 export const selectMovieShot = (studio: VideoStudioCore, shotNumber: number): void =>
-  studio.setState({ selectedShotNumber: shotNumber, playsOnlyShot: true, selectedSavedClip: null })
+  studio.setState(getStateToPlayShot(shotNumber))

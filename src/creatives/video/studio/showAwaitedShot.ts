@@ -13,20 +13,20 @@ export function showAwaitedShot(studio: VideoStudioCore): void {
   const render = awaitedShot && renders.find(({ id }) => id === awaitedShot.renderId)
   if (!render || hasUnsentMovieEdits(studio.getState())) return
   const { shot: shotNumber } = awaitedShot
-  const result = getShotPresentation(render, shotNumber)
-  if (!result) {
+  const presentation = getShotPresentation(render, shotNumber)
+  if (!presentation) {
     if (hasRenderStoppedUnfinished(render)) studio.setState({ awaitedShot: null })
     return
   }
   studio.setState({
     selectedRenderId: render.id,
     selectedShotNumber: shotNumber,
-    playsOnlyShot: result.playsOnlyShot,
-    selectedSavedClip: result.playsSavedClip ? awaitedShot : null,
+    playsOnlyShot: presentation.playsOnlyShot,
+    selectedSavedClip: presentation.playsSavedClip ? awaitedShot : null,
     awaitedShot: null,
   })
   discardShotOrTimelineEdits(studio)
-  studio.showNotice(result.message)
+  studio.showNotice(presentation.message)
 }
 
 interface ShotPresentation {

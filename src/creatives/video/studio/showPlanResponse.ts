@@ -27,10 +27,9 @@ export function showPlanResponse(
   const { render, conversation } = response
   if (render) {
     showReceivedRender(studio, render)
+    const isSingleShot = shotToReview !== undefined
     studio.setState(
-      shotToReview === undefined
-        ? STATE_TO_PLAY_MOVIE
-        : getStateToAwaitShot(render.id, shotToReview),
+      isSingleShot ? getStateToAwaitShot(render.id, shotToReview) : STATE_TO_PLAY_MOVIE,
     )
     void refreshRendersSilently(studio)
   }

@@ -133,12 +133,18 @@ export const STATE_TO_PLAY_MOVIE = {
   awaitedShot: null,
 } satisfies Partial<PlayerState>
 
-/** Makes the player play only one shot of a movie, and wait for its new footage. */
-export const getStateToAwaitShot = (renderId: number, shot: number) =>
+/** Makes the player play only one shot of a movie. */
+export const getStateToPlayShot = (shot: number) =>
   ({
     selectedShotNumber: shot,
     playsOnlyShot: true,
     selectedSavedClip: null,
+  }) satisfies Partial<PlayerState>
+
+/** Makes the player play only one shot of a movie, and wait for its new footage. */
+export const getStateToAwaitShot = (renderId: number, shot: number) =>
+  ({
+    ...getStateToPlayShot(shot),
     awaitedShot: { renderId, shot },
   }) satisfies Partial<PlayerState>
 
