@@ -4,7 +4,7 @@ import { getRenderPlan, getSelectedOrFirstRender } from '../../../src/creatives/
 import { openShotEdit } from '../../../src/creatives/video/shots/openEdits.ts'
 import { loadVideoOptions } from '../../../src/creatives/video/studio/handleVideoTabShown.ts'
 import { attachApprovedRecording } from '../../../src/creatives/video/studio/attachApprovedRecording.ts'
-import { selectMovieVersion } from '../../../src/creatives/video/studio/selectVersionOrShot.ts'
+import { selectRender } from '../../../src/creatives/video/studio/selectRenderOrShot.ts'
 import { saveBriefAndGetConversationId } from '../../../src/creatives/video/studio/conversation.ts'
 import { createVideoStudio } from '../../../src/creatives/video/studio/createVideoStudio.ts'
 import { decideRender } from '../../../src/creatives/video/studio/decideRender.ts'
@@ -154,7 +154,7 @@ test('a recording is added to its video brief, and a clip that is finished while
   const clip = made()[0]!.id
 
   // The user has selected the movie again and is editing one of its shots.
-  selectMovieVersion(studio, movie.id)
+  selectRender(studio, movie.id)
   studio.setState({ awaitedShot: { renderId: clip, shot: 1 } })
   openShotEdit(studio, movie, getRenderPlan(movie)!.shots[0]!)
   const { shotEdit: edit } = studio.getState()

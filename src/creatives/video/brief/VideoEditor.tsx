@@ -18,7 +18,7 @@ import type { VideoSection } from '../studio/videoState.ts'
 import { exportBrief } from '../studio/exportBrief.ts'
 import { openVideo, startNextVideoInSeries } from '../studio/openVideo.ts'
 import { useBriefState, useBrief, useVideo, useVideoStudio } from '../useVideo.ts'
-import { VideoVersionsTab } from '../versions/VideoVersionsTab.tsx'
+import { RendersTab } from '../versions/RendersTab.tsx'
 import { VideoBriefTab } from './VideoBriefTab.tsx'
 import { useIsBriefReadOnly } from './fields.tsx'
 import { GenerateVideoButton, ReviewAudioButton, SaveVideoBriefButton } from './GenerateButtons.tsx'
@@ -60,7 +60,7 @@ export function VideoEditor() {
       {/* `openCount` changes when another video is opened. The key then resets the tab. */}
       {section === 'Brief' && <VideoBriefTab key={openCount} />}
       {section === 'Storyboard' && <StoryboardTab />}
-      {section === 'Renders' && <VideoVersionsTab />}
+      {section === 'Renders' && <RendersTab />}
     </>
   )
 }

@@ -1,6 +1,6 @@
 import { Button } from '../../../kit/ui/index.ts'
 import { ReferenceFileThumb } from '../../media/ReferenceFileThumb.tsx'
-import { openShotInPlayer } from '../studio/selectVersionOrShot.ts'
+import { openShotInPlayer } from '../studio/selectRenderOrShot.ts'
 import { useVideoBriefFiles, useBrief, useVideoStudio } from '../useVideo.ts'
 import { ShotThumb } from './CompletedShotRow.tsx'
 import { useRenderedShotForScene } from './useRenderedShotForScene.ts'

@@ -16,7 +16,7 @@ const hasSavedClips = ({ production }: VideoRender) => Boolean(production?.clip_
 /** Button for finishing a video whose generation has stopped. Reuses the footage if possible. */
 export function ResumeRenderButton({ render }: ReuseActionsProps) {
   const studio = useVideoStudio()
-  const { canRequestNewVersion, isCurrent } = useRenderActionState(render)
+  const { canRequestNewRender: canRequestNewVersion, isCurrent } = useRenderActionState(render)
   if (!hasSavedClips(render) || !hasRenderStoppedUnfinished(render)) return null
   const needsNewFootage = !canReuseFootage(render)
   const resumeLabel = hasFailedLipSync(render)
@@ -112,7 +112,7 @@ function getLipSyncRedoHint(hasUnsavedDraft: boolean, isAvailable: boolean): str
 
 function ReassembleMovieButton({ render }: ReuseActionsProps) {
   const studio = useVideoStudio()
-  const { canRequestNewVersion } = useRenderActionState(render)
+  const { canRequestNewRender: canRequestNewVersion } = useRenderActionState(render)
   return (
     <Toolbar>
       <Button

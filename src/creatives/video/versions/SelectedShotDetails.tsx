@@ -13,7 +13,7 @@ import { getFontDisplayName, getVoiceDisplayName } from '../looks.ts'
 import { getShotClip, getPreviewTimeOfShot, formatShotTimeRange } from '../plannedShots.ts'
 import { getRenderPlan } from '../renders.ts'
 import type { PlanShot, VideoRender } from '../renderRecords.ts'
-import { selectMovieShot } from '../studio/selectVersionOrShot.ts'
+import { selectMovieShot } from '../studio/selectRenderOrShot.ts'
 import { useVideo, useVideoStudio } from '../useVideo.ts'
 import { ShotActions } from './ShotActions.tsx'
 

@@ -22,6 +22,6 @@ export function useRenderActionState(render: VideoRender) {
      * Whether a new version can be requested that reuses this version's footage. This isn't possible
      * while the result of a request to the AI provider is unknown.
      */
-    canRequestNewVersion: isIdleAndSaved && isCurrent && !render.production?.credits_pending,
+    canRequestNewRender: isIdleAndSaved && isCurrent && !render.production?.credits_pending,
   }
 }

@@ -3,12 +3,12 @@ import { confirmAndDiscardShotOrTimelineEdits } from './edits.ts'
 import { getStateToPlayShot, STATE_TO_PLAY_MOVIE } from './videoState.ts'
 
 /** Shows another version of the movie, from its beginning. */
-export function selectMovieVersion(studio: VideoStudioCore, id: number): void {
+export function selectRender(studio: VideoStudioCore, id: number): void {
   const { shotEdit, timelineEdit } = studio.getState()
   // Only ask about unsent edits if they belong to another version of the movie. Edits of the chosen
   // version are kept.
-  const isVersionBeingEdited = (shotEdit ?? timelineEdit)?.current.renderId === id
-  if (!isVersionBeingEdited && !confirmAndDiscardShotOrTimelineEdits(studio)) return
+  const isRenderBeingEdited = (shotEdit ?? timelineEdit)?.current.renderId === id
+  if (!isRenderBeingEdited && !confirmAndDiscardShotOrTimelineEdits(studio)) return
   studio.setState({ ...STATE_TO_PLAY_MOVIE, selectedRenderId: id })
 }
 

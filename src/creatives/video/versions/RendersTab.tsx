@@ -15,12 +15,12 @@ import { reloadRenders } from '../studio/loadRendersIntoStudio.ts'
 import { useBriefState, useVideo, useVideoStudio } from '../useVideo.ts'
 import { RenderCard } from './RenderCard.tsx'
 import { VideoRendersLoadingState, useHaveRendersLoaded } from './VideoRendersLoadingState.tsx'
-import { NewVideoVersionActions } from './NewVideoVersionActions.tsx'
-import { MovieVersionList } from './MovieVersionList.tsx'
+import { NewRenderActions } from './NewRenderActions.tsx'
+import { RenderList } from './RenderList.tsx'
 import './versions.css'
 
 /** The tab with the generated versions of the open video. The selected one is shown in detail. */
-export function VideoVersionsTab() {
+export function RendersTab() {
   const studio = useVideoStudio()
   const [view, setView] = useState<ListView>('list')
   const isSaved = useBriefState(({ saved }) => saved !== null)
@@ -68,14 +68,14 @@ export function VideoVersionsTab() {
               onClick={() => reloadRenders(studio)}
             />
           </Toolbar>
-          <MovieVersionList view={view} />
+          <RenderList view={view} />
           {/* Wait until the versions have loaded, because the list would push this content down. */}
           {(hasLoaded || hasFailed) && (
             <>
               <HintText>
                 Choose a version. Your saved source shots and uploads remain in Assets.
               </HintText>
-              <NewVideoVersionActions />
+              <NewRenderActions />
               <Section title="Where your video is saved">
                 <p>
                   Quorvin saves the MP4 and source clips in Files and posts completion in the render
