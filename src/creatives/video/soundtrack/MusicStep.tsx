@@ -7,12 +7,12 @@ import {
   Toolbar,
 } from '../../../kit/ui/index.ts'
 import { StudioMediaPlayer } from '../../media/StudioMediaPlayer.tsx'
-import type { SoundtrackMix } from '../edits.ts'
 import { uploadFileForMovie } from '../shots/uploadFileForMovie.ts'
 import { useVideoStudio } from '../useVideo.ts'
 import { changeSoundtrackMix, useSoundtrackMix } from './mixes.ts'
 import { MusicGenerator, type MusicGeneratorProps } from './MusicGenerator.tsx'
 import { getAudioChoicesWithSelected, type AudioChoice } from './soundtrack.ts'
+import type { SoundtrackMix } from './soundtrackMix.ts'
 
 interface MusicStepProps extends MusicGeneratorProps {
   choices: readonly AudioChoice[]

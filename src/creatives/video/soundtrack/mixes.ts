@@ -1,8 +1,8 @@
-import type { SoundtrackMix } from '../edits.ts'
 import type { VideoRender } from '../renderRecords.ts'
 import type { VideoStudioCore } from '../studio/createVideoStudio.ts'
 import { useVideo } from '../useVideo.ts'
 import { buildTimedSoundEffect, NO_MIX } from './soundtrack.ts'
+import type { SoundtrackMix } from './soundtrackMix.ts'
 
 /** Returns a part of the user's soundtrack settings for one version of the movie. */
 export const useSoundtrackMix = <Picked>(

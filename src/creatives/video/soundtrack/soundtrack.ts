@@ -10,11 +10,11 @@ import {
   type Read,
 } from '../../../lib/read.ts'
 import { path } from '../../../lib/urls.ts'
-import type { SoundtrackMix, TimedEffect } from '../edits.ts'
 import { fileDetailsStore } from '../../references/fileDetails.ts'
 import { getRenderPlan } from '../renders.ts'
 import type { VideoRender } from '../renderRecords.ts'
 import type { VideoStudioCore } from '../studio/createVideoStudio.ts'
+import type { SoundtrackMix, TimedEffect } from './soundtrackMix.ts'
 
 const readItem = object({
   id: anyId,

@@ -1,5 +1,6 @@
 import type { SavedItem } from '../../items/records.ts'
-import type { ShotEdit, SoundtrackMix, StillPreview, TimelineDraft } from '../edits.ts'
+import type { ShotEdit, StillPreview, TimelineDraft } from '../edits.ts'
+import type { SoundtrackMix } from '../soundtrack/soundtrackMix.ts'
 import type { VideoOptions } from '../options.ts'
 import type { VideoProject } from '../project.ts'
 import type { VideoRender } from '../renderRecords.ts'
