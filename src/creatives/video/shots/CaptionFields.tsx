@@ -72,7 +72,7 @@ export function CaptionField({ editor, disabled, label }: CaptionFieldProps) {
 export function SpokenLineField({
   editor,
   disabled,
-  isAudioDriven: isRecorded = false,
+  isAudioDriven = false,
   label,
 }: CaptionFieldProps) {
   const studio = useVideoStudio()
@@ -82,7 +82,7 @@ export function SpokenLineField({
       rows={2}
       value={useCaptionSetting(editor, 'voiceover')}
       maxLength={MAX_LINE_LENGTH}
-      disabled={disabled || isRecorded}
+      disabled={disabled || isAudioDriven}
       onChange={(voiceover) => changeCaptionSettings(studio, editor, { voiceover })}
     />
   )
@@ -92,7 +92,7 @@ export function SpokenLineField({
 export function NarrationAndCaptionStyleFields({
   editor,
   disabled,
-  isAudioDriven: isRecorded = false,
+  isAudioDriven = false,
 }: CaptionSettingProps) {
   const studio = useVideoStudio()
   const voices = useVideo(({ options }) => getNarrationVoices(options))
@@ -107,7 +107,7 @@ export function NarrationAndCaptionStyleFields({
             value,
             label: getVoiceDisplayName(value),
           }))}
-          disabled={disabled || isRecorded}
+          disabled={disabled || isAudioDriven}
           onChange={(voice_persona) => changeCaptionSettings(studio, editor, { voice_persona })}
         />
         <ColorField

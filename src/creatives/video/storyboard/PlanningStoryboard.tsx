@@ -73,7 +73,7 @@ export function PlanningStoryboard() {
           key={key}
           index={index}
           onMoveUp={() => {
-            rearrangeScenes((items) => swapWithPrevious(items, index))
+            rearrangeScenes((items) => moveItemUp(items, index))
             announceMove(index - 1, count)
           }}
           onRemove={() => rearrangeScenes((items) => items.filter((_, at) => at !== index))}
@@ -93,8 +93,12 @@ export function PlanningStoryboard() {
   )
 }
 
-const swapWithPrevious = <Item,>(items: readonly Item[], index: number): Item[] =>
-  items.toSpliced(index - 1, 2, items[index]!, items[index - 1]!)
+/** Moves an item before the previous one. */
+function moveItemUp<Item>(items: readonly Item[], index: number): Item[] {
+  // This is an empty list if the item was removed in the meantime, for example by the assistant.
+  const movedItem = items.slice(index, index + 1)
+  return items.toSpliced(index, 1).toSpliced(index - 1, 0, ...movedItem)
+}
 
 /** Creates React keys for the planned scenes, because scenes don't have IDs. */
 function useSceneReactKeys(count: number) {
