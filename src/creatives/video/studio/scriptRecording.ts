@@ -118,8 +118,8 @@ const SCRIPT_CHANGED =
   'The script changed. Create and listen to a new audio preview before approving it.'
 
 /**
- * Returns whether the script was changed after the recording was created. Changes in
- * the app discard the recording, but the assistant can change the script, too.
+ * Returns whether the script has changed since the recording was created. Changes in this app
+ * discard the recording, but the assistant can change the script, too.
  */
 function hasScriptChangedSinceRecording(studio: VideoStudioCore): boolean {
   const { recordedScript } = studio.getState().speech

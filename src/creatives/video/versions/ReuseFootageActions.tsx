@@ -16,7 +16,7 @@ const hasSavedClips = ({ production }: VideoRender) => Boolean(production?.clip_
 /** Button for finishing a video whose generation has stopped. Reuses the footage if possible. */
 export function ResumeRenderButton({ render }: ReuseActionsProps) {
   const studio = useVideoStudio()
-  const { canRequestNewRender: canRequestNewVersion, isCurrent } = useRenderActionState(render)
+  const { canRequestNewRender, isCurrent } = useRenderActionState(render)
   if (!hasSavedClips(render) || !hasRenderStoppedUnfinished(render)) return null
   const needsNewFootage = !canReuseFootage(render)
   const resumeLabel = hasFailedLipSync(render)
@@ -26,7 +26,7 @@ export function ResumeRenderButton({ render }: ReuseActionsProps) {
     <Toolbar>
       <Button
         tone="primary"
-        disabled={!canRequestNewVersion}
+        disabled={!canRequestNewRender}
         onClick={() =>
           void requestRenderPlan(
             studio,
@@ -112,12 +112,12 @@ function getLipSyncRedoHint(hasUnsavedDraft: boolean, isAvailable: boolean): str
 
 function ReassembleMovieButton({ render }: ReuseActionsProps) {
   const studio = useVideoStudio()
-  const { canRequestNewRender: canRequestNewVersion } = useRenderActionState(render)
+  const { canRequestNewRender } = useRenderActionState(render)
   return (
     <Toolbar>
       <Button
         size="small"
-        disabled={!canRequestNewVersion}
+        disabled={!canRequestNewRender}
         onClick={() => void requestRenderPlan(studio, { reusedRender: render })}
       >
         Reassemble exact source shots
