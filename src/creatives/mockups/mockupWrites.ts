@@ -9,10 +9,8 @@ import type { CreativeDesign } from '../document/records.ts'
 import { createRequestIdStore } from '../requestIds.ts'
 import { createRetryableWriteClient, sendWrite, writeOnce } from '../writes.ts'
 
-/*
- * Generating a mockup costs money, so clicking again must not generate the same mockup twice. The
- * two clients below make sure of this. Everything that is free uses `writeOnce`.
- */
+// Generating a mockup costs money, so clicking again must not generate the same mockup twice. The
+// first two constants prevent this. Everything that is free uses `writeOnce`.
 
 /**
  * The requests for the first mockup of each design. They are remembered after the response, so that
