@@ -31,7 +31,7 @@ export async function requestStillPreview(studio: VideoStudioCore): Promise<void
     const response = await studio.requestIds.send(REQUEST_NAME, content, (client_request_id) =>
       sendRequestOrLoadStatus(studio, { ...request, client_request_id }),
     )
-    applyStillResponse(studio, requestId, response)
+    applyStillStatus(studio, requestId, response)
   } catch (failure) {
     await reloadAfterNotFoundOrConflict(failure)
     // Ignore the error if the user has changed the shot or requested another image since.
@@ -90,7 +90,7 @@ export async function refreshStillPreviewStatus(
   if (!stillPreview?.requestedAt) return
   const { requestId } = stillPreview
   try {
-    applyStillResponse(studio, requestId, await loadStillStatus(studio, requestId, signal))
+    applyStillStatus(studio, requestId, await loadStillStatus(studio, requestId, signal))
   } catch (failure) {
     const latest = studio.getState().stillPreview
     if (latest?.requestId === requestId && !signal.aborted) {
@@ -122,7 +122,7 @@ export function stopWaitingForStillPreview(studio: VideoStudioCore): void {
 }
 
 /** Applies a response from the service, unless it belongs to an earlier still image. */
-function applyStillResponse(
+function applyStillStatus(
   studio: VideoStudioCore,
   requestId: string,
   { status, file_id, message }: StillResponse,
