@@ -48,6 +48,7 @@ export const applySuggestedSoundtrackMix = (
   suggestion: Partial<SoundtrackMix>,
 ): void => updateMix(studio, renderId, { original: suggestion, current: suggestion })
 
+/** `original` contains the settings that were saved or suggested last, and `current` the user's. */
 function updateMix(
   studio: VideoStudioCore,
   renderId: number,
