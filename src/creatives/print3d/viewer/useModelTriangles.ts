@@ -1,5 +1,6 @@
 import { useMemo } from 'react'
 import { useLoad } from '../../../kit/data/index.ts'
+import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
 import { createHttpClient } from '../../../lib/http.ts'
 import { createUuid } from '../../../lib/ids.ts'
 import { readBodyWithinLimit } from '../../../lib/readBodyWithinLimit.ts'
@@ -56,18 +57,18 @@ interface ParsedModel {
 }
 
 function parseModel(mesh: CadPreviewMesh, storedFile: ArrayBuffer | undefined): ParsedModel {
+  let stlFile: ArrayBuffer | undefined
   try {
-    return { model: { id: createUuid(), triangles: readTriangles(mesh, storedFile) } }
+    stlFile = mesh.stl_base64 ? decodeBase64(mesh.stl_base64) : storedFile
   } catch (failure) {
-    // `atob` throws a `DOMException`, whose message explains what is wrong with the Base64 text.
-    return { error: failure instanceof DOMException ? failure.message : DISPLAY_FAILED }
+    return { error: getErrorMessage(failure) }
   }
-}
-
-function readTriangles(mesh: CadPreviewMesh, storedFile: ArrayBuffer | undefined) {
-  if (mesh.stl_base64) return parseStl(decodeBase64(mesh.stl_base64))
-  if (storedFile) return parseStl(storedFile)
-  return createTrianglesFromFaces(mesh)
+  try {
+    const triangles = stlFile ? parseStl(stlFile) : createTrianglesFromFaces(mesh)
+    return { model: { id: createUuid(), triangles } }
+  } catch {
+    return { error: DISPLAY_FAILED }
+  }
 }
 
 const decodeBase64 = (base64: string): ArrayBuffer =>
