@@ -34,11 +34,11 @@ export async function requestStillPreview(studio: VideoStudioCore): Promise<void
     applyStillStatus(studio, requestId, response)
   } catch (failure) {
     await reloadAfterNotFoundOrConflict(failure)
-    // Ignore the error if the user has changed the shot or requested another image since.
-    if (studio.getState().stillPreview?.requestId !== requestId) return
     const error =
       getErrorMessage(failure) || 'No still preview request was verified. The video is unchanged.'
-    changeStillPreview(studio, { requestedAt: null, error })
+    // Ignore the error if the user has closed the editor or requested another image since.
+    if (studio.getState().stillPreview?.requestId === requestId)
+      changeStillPreview(studio, { requestedAt: null, error })
   }
 }
 
