@@ -1,8 +1,8 @@
 import type { PanelFacts } from '../../kit/context/index.ts'
-import { getSelectedOrFirstRender } from './renders.ts'
 import { fileDetailsStore } from '../references/fileDetails.ts'
 import { getFileIdsUsedInVideo } from './project.ts'
 import { GUIDANCE } from './prompts.ts'
+import { getSelectedOrFirstRender } from './renders.ts'
 import type { VideoStudioCore } from './studio/createVideoStudio.ts'
 
 /**

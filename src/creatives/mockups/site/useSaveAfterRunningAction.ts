@@ -26,8 +26,8 @@ export function useSaveAfterRunningAction({ busy, isDirty, save }: SaveOptions):
 
   return () => {
     const hasToWait = busy || saveQueue.getPendingSaves() !== null
-    // The running action may be a save of the same changes. Without one, save in any case, because
-    // a new template can be saved before the user changes it.
+    // A running action may already save these changes. If none is running, always save, because a
+    // new template can be saved before the user changes it.
     void saveQueue.enqueue(hasToWait ? saveIfStillDirty : saveLatestTemplate)
   }
 }
