@@ -1,17 +1,14 @@
 import { expect, test } from 'vitest'
 import type { CreativesRequest } from '../../../src/creatives/api.ts'
-import { getRenderPlan } from '../../../src/creatives/video/renders.ts'
+import { getRenderPlan, getSelectedOrFirstRender } from '../../../src/creatives/video/renders.ts'
 import { openShotEdit } from '../../../src/creatives/video/shots/openEdits.ts'
 import { loadVideoOptions } from '../../../src/creatives/video/studio/handleVideoTabShown.ts'
 import { attachApprovedRecording } from '../../../src/creatives/video/studio/attachApprovedRecording.ts'
-import { selectMovieVersion } from '../../../src/creatives/video/studio/selectVersionOrShot.ts'
+import { selectRender } from '../../../src/creatives/video/studio/selectRenderOrShot.ts'
 import { saveBriefAndGetConversationId } from '../../../src/creatives/video/studio/conversation.ts'
 import { createVideoStudio } from '../../../src/creatives/video/studio/createVideoStudio.ts'
 import { decideRender } from '../../../src/creatives/video/studio/decideRender.ts'
-import {
-  loadRendersIntoStudio,
-  getSelectedOrFirstRender,
-} from '../../../src/creatives/video/studio/loadRendersIntoStudio.ts'
+import { loadRendersIntoStudio } from '../../../src/creatives/video/studio/loadRendersIntoStudio.ts'
 import { openVideo, startNewVideoBrief } from '../../../src/creatives/video/studio/openVideo.ts'
 import { requestRenderPlan } from '../../../src/creatives/video/studio/requestRenderPlan.ts'
 import { RequestError } from '../../../src/lib/http.ts'
@@ -57,7 +54,7 @@ async function setUp() {
       deliver: ({ response }) => said.push(response),
       ask: () => {},
       showNotice: (words) => said.push(words),
-      report: () => {},
+      setTabStatus: () => {},
     },
   })
   await loadVideoOptions(studio)
@@ -147,20 +144,27 @@ test('a recording is added to its video brief, and a clip that is finished while
   const movie = getSelectedOrFirstRender(studio.getState())!
   openShotEdit(studio, movie, getRenderPlan(movie)!.shots[0]!)
   const { current: shotEdit } = studio.getState().shotEdit!
-  await requestRenderPlan(studio, { resume: movie, replace: [1], shotEdit, shotToReview: 1 })
+  await requestRenderPlan(studio, {
+    reusedRender: movie,
+    regeneratedShots: [1],
+    shotEdit,
+    shotToReview: 1,
+  })
   await decideRender(studio, getSelectedOrFirstRender(studio.getState())!, 'confirm')
   const clip = made()[0]!.id
 
   // The user has selected the movie again and is editing one of its shots.
-  selectMovieVersion(studio, movie.id)
-  studio.set({ awaitedShot: { renderId: clip, shot: 1 } })
+  selectRender(studio, movie.id)
+  studio.setState({ awaitedShot: { renderId: clip, shot: 1 } })
   openShotEdit(studio, movie, getRenderPlan(movie)!.shots[0]!)
   const { shotEdit: edit } = studio.getState()
-  studio.set({ shotEdit: { ...edit!, current: { ...edit!.current, direction: 'A red door' } } })
+  studio.setState({
+    shotEdit: { ...edit!, current: { ...edit!.current, direction: 'A red door' } },
+  })
   world.jobs.finishAll()
   await loadRendersIntoStudio(studio)
   expect(studio.getState().selectedRenderId).toBe(movie.id)
-  studio.set({ shotEdit: null })
+  studio.setState({ shotEdit: null })
   await loadRendersIntoStudio(studio)
   expect(studio.getState()).toMatchObject({ selectedRenderId: clip, awaitedShot: null })
   expect(said.at(-1)).toContain('Shot 1 is ready to watch.')

@@ -121,7 +121,7 @@ export function MockupContent({
         screens={screens}
         selectedScreens={screensToUpdate}
         onSelectScreens={setSelectedScreens}
-        isGenerating={isGenerating}
+        isBusy={isBusy}
         isBlockedByUnsavedChanges={isBlockedByUnsavedChanges}
         isRevisionOpen={openedRevision !== null}
         onOpenInDesigner={() => void openInDesigner()}

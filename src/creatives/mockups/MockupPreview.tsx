@@ -12,7 +12,7 @@ interface MockupPreviewProps {
 /** The version of a mockup that the user has chosen, which can be tried out, and its notes. */
 export function MockupPreview({ design, displayed }: MockupPreviewProps) {
   const { threadId } = useStudio()
-  const { version, versionName, openedRevision, isLoading, error } = displayed
+  const { page, versionName, openedRevision, isLoading, error } = displayed
   const revision = openedRevision ?? design.revision
   return (
     <>
@@ -22,13 +22,13 @@ export function MockupPreview({ design, displayed }: MockupPreviewProps) {
           <Skeleton />
         </div>
       )}
-      {version && (
+      {page && (
         <div className="qv-mockup-preview">
           <InteractivePreview
             // Remount the preview for each version, so that the page restarts and options such as
             // the screen size are reset.
             key={`${revision} ${versionName}`}
-            source={version.html}
+            source={page.html}
             title={design.document.title}
             threadId={threadId}
             // This page is already stored in the design, so don't offer to save it.
@@ -36,9 +36,9 @@ export function MockupPreview({ design, displayed }: MockupPreviewProps) {
           />
         </div>
       )}
-      {version?.note && (
+      {page?.note && (
         <Section title="Review notes" className="qv-section-quiet" hidesTitleFromAssistant>
-          <p>{version.note}</p>
+          <p>{page.note}</p>
         </Section>
       )}
     </>

@@ -9,14 +9,16 @@ import type { CreativeDesign } from '../document/records.ts'
 import { createRequestIdStore } from '../requestIds.ts'
 import { createRetryableWriteClient, sendWrite, writeOnce } from '../writes.ts'
 
-/*
- * Generating a mockup costs money, so clicking again after a lost response must not generate it
- * twice. There are three kinds of writes, which differ in how long they repeat the same request:
- * - `creationRequestIds`, for the first mockup from a design: until that mockup is archived.
- * - `generationWrites`, for a new version of a mockup: until the version is ready or has failed.
- * - `writeOnce`, for everything that is free: for an hour, like any other write.
+// Generating a mockup costs money, so clicking again must not generate the same mockup twice. The
+// first two constants prevent this. Everything that is free uses `writeOnce`.
+
+/**
+ * The requests for the first mockup of each design. They are remembered after the response, so that
+ * requesting the same mockup again returns the existing one.
  */
 const creationRequestIds = createRequestIdStore('mockups')
+
+/** Requests new versions of a mockup. A request is only repeated if its response was lost. */
 const generationWrites = createRetryableWriteClient(creativesApi, {
   neverExpires: true,
   key: 'qv_creative_mockup_orders',
@@ -32,8 +34,8 @@ interface ChatContext {
 }
 
 /**
- * Generates a clickable mockup from a saved design. For the same version of the design, this
- * returns the existing mockup, unless it was archived.
+ * Generates a clickable mockup from a saved design. If this revision of the design already has one,
+ * returns that mockup instead, unless it was archived.
  */
 export const createMockupFromDesign = (
   { id, revision }: DesignRevision,
@@ -41,27 +43,29 @@ export const createMockupFromDesign = (
   chat: ChatContext,
 ) =>
   runAndTrackWork(getMockupCreationKey(id), async () => {
-    const generateFromDesign = {
-      action: 'generate',
-      source_design_id: id,
-      source_revision: revision,
-    }
-    const write = buildMockupWrite(
-      { document: { title }, prototype_request: generateFromDesign },
-      chat,
-    )
-    const slot = `${id}`
-    // For the same revision, this repeats the earlier request, and the service returns its mockup.
-    const createMockup = () =>
-      creationRequestIds.send(slot, revision, (requestId) => sendWrite(write, requestId))
-    const wasRequestedBefore = creationRequestIds.has(slot)
-    const mockup = await createMockup()
+    const requestName = `${id}`
+    const wasRequestedBefore = creationRequestIds.has(requestName)
+    const getExistingOrNewMockup = () =>
+      creationRequestIds.send(requestName, revision, (requestId) =>
+        sendWrite(buildCreationWrite({ id, revision }, title, chat), requestId),
+      )
+
+    const mockup = await getExistingOrNewMockup()
     const isArchived = wasRequestedBefore && (await isDesignArchived(mockup.design))
     if (!isArchived) return mockup
-    // With a new request ID, the service creates another mockup instead of returning this one.
-    creationRequestIds.release(slot)
-    return createMockup()
+    // The service returns the archived mockup for as long as the request has the same ID.
+    creationRequestIds.release(requestName)
+    return getExistingOrNewMockup()
   })
+
+const buildCreationWrite = ({ id, revision }: DesignRevision, title: string, chat: ChatContext) =>
+  buildMockupWrite(
+    {
+      document: { title },
+      prototype_request: { action: 'generate', source_design_id: id, source_revision: revision },
+    },
+    chat,
+  )
 
 /**
  * Returns whether the mockup is archived, or false if it can't be loaded. In that case, the user

@@ -21,7 +21,8 @@ export function useDisplayedMockup(id: number, mockup: Mockup) {
   )
   const versionName = getAvailableVersion(mockup, preferredVersion)
   // Of an opened revision, only its newest version can be displayed.
-  const revisionVersion = revisionMockup.data?.candidate ?? revisionMockup.data?.current ?? null
+  const pageOfOpenedRevision =
+    revisionMockup.data?.candidate ?? revisionMockup.data?.current ?? null
 
   function showVersion(newVersion: MockupVersionName) {
     setOpenedRevision(null)
@@ -33,8 +34,8 @@ export function useDisplayedMockup(id: number, mockup: Mockup) {
     versionName,
     /** Number of the revision that the user has opened, or null. */
     openedRevision,
-    /** The displayed page. Null while it is loading. */
-    version: openedRevision === null ? mockup[versionName] : revisionVersion,
+    /** Null while it is loading. */
+    page: openedRevision === null ? mockup[versionName] : pageOfOpenedRevision,
     isLoading: revisionMockup.loading,
     error: revisionMockup.error,
     showVersion,

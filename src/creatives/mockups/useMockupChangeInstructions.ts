@@ -10,15 +10,15 @@ import { getMockupChangeKey } from './mockupWrites.ts'
 export function useMockupChangeInstructions(designId: number) {
   const core = useStudioCore()
   const getNewestCore = useNewestEditorInstance(`studio ${core.scope}`, core)
-  const name = getMockupChangeKey(designId)
-  const [text, setText] = useTextKeptInStudio(name)
+  const keptTextName = getMockupChangeKey(designId)
+  const [text, setText] = useTextKeptInStudio(keptTextName)
   /** Clears the text after it was sent, unless the user has changed it since. */
   const clearSentText = () => {
-    if (core.readKeptText(name) !== text) return
+    if (core.readKeptText(keptTextName) !== text) return
     setText('')
     // Generating a mockup takes minutes. If the studio was reopened in the meantime, clear the text
     // there, too.
-    getNewestCore().storeKeptText(name, '')
+    getNewestCore().storeKeptText(keptTextName, '')
   }
   return { text, setText, clearSentText }
 }

@@ -19,7 +19,7 @@ export function ModelImportButtons({ imports, uploadLabel, myFilesLabel }: Impor
         size="small"
         accept=".json,.stl,.zip,application/json,model/stl,application/zip"
         disabled={busy}
-        beforeSelect={imports.confirmReplace}
+        beforeSelect={imports.confirmReplaceBeforeImport}
         onFiles={imports.importFromDevice}
       >
         {uploadLabel}

@@ -16,7 +16,7 @@ import { ModelImportButtons } from './ModelImportButtons.tsx'
 import type { PrototypeImport } from './usePrototypeImport.ts'
 import { PLAN_PROMPT } from './prompts.ts'
 import { newCadDocument } from './prototype.ts'
-import { usePrototypeActions } from './openPrototype.ts'
+import { usePrototypeActions } from './usePrototype.ts'
 
 /** Lists all saved 3D prototypes, with buttons to create new ones. */
 export function PrototypeLibrary({ imports }: { imports: PrototypeImport }) {

@@ -15,7 +15,7 @@ import {
   usePrototypeDraft,
   usePrototypeActions,
   usePrototypeSaveState,
-} from './openPrototype.ts'
+} from './usePrototype.ts'
 import { SavedModelDownloads } from './versions/SavedModelDownloads.tsx'
 import { PrototypeVersionsList } from './versions/PrototypeVersionsList.tsx'
 

@@ -3,13 +3,14 @@ import { useStudio } from '../panel/useStudio.ts'
 import { GUIDANCE } from './prompts.ts'
 import { isConceptWithoutModel } from './prototype.ts'
 import { usePreviewMesh } from './usePreviewMesh.ts'
-import { usePrototypeDraft, usePrototypeSaveState, usePrototypeSession } from './openPrototype.ts'
+import { usePrototypeDraft, usePrototypeSaveState, usePrototypeSession } from './usePrototype.ts'
 
 /** Tells the assistant which 3D prototype is open, and what it contains. Renders nothing. */
 export function SharePrototypeWithAssistant() {
   const { busy } = useStudio()
   const { draft, saved, dirty } = usePrototypeSaveState((state) => state)
   const { stage, latestExport } = usePrototypeSession((session) => session)
+  // Unlike `draft`, this is never null, but an empty prototype if none is open.
   const draftOrEmpty = usePrototypeDraft((prototype) => prototype)
   const hasShape = draft !== null && !isConceptWithoutModel(draft)
   const { mesh, loading } = usePreviewMesh(draftOrEmpty, hasShape)

@@ -15,7 +15,13 @@ export interface ModelChoice {
   models: readonly { entry: string; size: number }[]
 }
 
-export type ImportResult = { prototype: Prototype; isModel: boolean } | ModelChoice
+export interface ImportedPrototype {
+  prototype: Prototype
+  /** Whether it was imported from a 3D model. Otherwise, from a backup. */
+  isModel: boolean
+}
+
+export type ImportResult = ImportedPrototype | ModelChoice
 
 /**
  * Imports a file from the user's device: a 3D model, an archive of models, or a backup of a

@@ -78,13 +78,30 @@ export function createPrototypeEditor(scope: string) {
     undoHistory.clear()
   }
 
-  async function openPrototype(id: number) {
+  async function open(id: number) {
     session.setState({ isOpening: true })
     try {
       if (await itemEditor.open(id)) resetEditorSession()
     } finally {
       session.setState({ isOpening: false })
     }
+  }
+
+  function start(prototype: Prototype, stage: Stage = 'Design') {
+    itemEditor.start(prototype)
+    resetEditorSession(stage)
+  }
+
+  /** Restores unsaved changes from before a reload. Returns whether there were any. */
+  function recover(): boolean {
+    const hasDraft = itemEditor.recover()
+    if (hasDraft) resetEditorSession()
+    return hasDraft
+  }
+
+  function close() {
+    itemEditor.close()
+    resetEditorSession()
   }
 
   /**
@@ -107,6 +124,20 @@ export function createPrototypeEditor(scope: string) {
     itemEditor.change(() => restoredDraft)
   }
 
+  /**
+   * Replaces the content of the open prototype with an earlier version. The user still has to save
+   * it, which creates a new version. Only call this while all other actions are blocked, so that no
+   * other prototype can be opened until the request has ended.
+   */
+  async function restoreVersion(id: number, data: Prototype) {
+    // Load the latest version first. A save only writes what differs from the loaded version, so it
+    // would otherwise keep parts of newer versions that others have saved.
+    await open(id)
+    // Don't add an undo step, because it would lead back to the version that was just loaded.
+    itemEditor.change(() => data)
+    session.setState({ stage: 'Design' })
+  }
+
   return {
     /**
      * Holds the draft, and saves and refreshes the prototype. To open, change or close it, use the
@@ -125,38 +156,14 @@ export function createPrototypeEditor(scope: string) {
      */
     handledJobResults: new Set<string>(),
 
-    open: openPrototype,
-    start(prototype: Prototype, stage: Stage = 'Design') {
-      itemEditor.start(prototype)
-      resetEditorSession(stage)
-    },
-    /** Restores unsaved changes from before a reload. Returns whether there were any. */
-    recover() {
-      const hasDraft = itemEditor.recover()
-      if (hasDraft) resetEditorSession()
-      return hasDraft
-    },
-    close() {
-      itemEditor.close()
-      resetEditorSession()
-    },
-
+    open,
+    start,
+    recover,
+    close,
     showStage: (stage: Stage) => session.setState({ stage }),
     change,
     undo: () => undoOrRedo('undo'),
     redo: () => undoOrRedo('redo'),
-    /**
-     * Replaces the content of the open prototype with an earlier version. The user still has to
-     * save it, which creates a new version. Only call this while all other actions are blocked, so
-     * that no other prototype can be opened until the request has ended.
-     */
-    async restoreVersion(id: number, data: Prototype) {
-      // Load the latest version first. A save only writes what differs from the loaded version, so
-      // it would otherwise keep parts of newer versions that others have saved.
-      await openPrototype(id)
-      // Don't add an undo step, because it would lead back to the version that was just loaded.
-      itemEditor.change(() => data)
-      session.setState({ stage: 'Design' })
-    },
+    restoreVersion,
   }
 }

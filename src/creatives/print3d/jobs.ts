@@ -2,6 +2,10 @@ import type { PrototypeBrief } from './prototype.ts'
 import { isPrintableSize, SIZE } from './prototype.ts'
 import type { CadJob, CadModelFile } from './requests.ts'
 
+/**
+ * With `attention`, it isn't known whether the model was created. An administrator has to check this
+ * before another model can be requested.
+ */
 const CAD_JOB_STATUS_LABELS: Readonly<Record<string, string>> = {
   queued: 'Model queued',
   running: 'Creating your model',

@@ -14,6 +14,7 @@ export function createPrototypeHistory(
   onChange: (buttons: { canUndo: boolean; canRedo: boolean }) => void,
 ) {
   let steps = NO_STEPS
+  const addDraftToSteps = (draft: Prototype): UndoHistory<Prototype> => ({ ...steps, value: draft })
 
   function setSteps(newSteps: UndoSteps) {
     steps = newSteps
@@ -30,12 +31,12 @@ export function createPrototypeHistory(
     clear: () => setSteps(NO_STEPS),
     /** Adds the step from the previous draft to the current one. */
     addStep: (previousDraft: Prototype, draft: Prototype, name?: string) =>
-      setSteps(addUndoStep({ ...steps, value: draft }, previousDraft, name)),
+      setSteps(addUndoStep(addDraftToSteps(draft), previousDraft, name)),
     /** Changes all steps. If others have changed the prototype, undo then keeps their changes. */
     updateSteps: (update: (step: Prototype) => Prototype) =>
       setSteps({ ...steps, past: steps.past.map(update), future: steps.future.map(update) }),
     /** Returns the prototype as it was before the last step. */
-    undo: (draft: Prototype) => applyUndoOrRedo(undo({ ...steps, value: draft })),
-    redo: (draft: Prototype) => applyUndoOrRedo(redo({ ...steps, value: draft })),
+    undo: (draft: Prototype) => applyUndoOrRedo(undo(addDraftToSteps(draft))),
+    redo: (draft: Prototype) => applyUndoOrRedo(redo(addDraftToSteps(draft))),
   }
 }

@@ -56,13 +56,13 @@ export async function loadPreviewMesh(
   onWaiting: (message: string) => void,
   signal: AbortSignal,
 ): Promise<CadPreviewMesh> {
+  const body = {
+    data: prototypeData,
+    full_mesh: true,
+    packed_mesh: true,
+    wait_for_capacity: true,
+  }
   for (;;) {
-    const body = {
-      data: prototypeData,
-      full_mesh: true,
-      packed_mesh: true,
-      wait_for_capacity: true,
-    }
     const answer = await creativesApi('cad/preview', body, {
       takesLong: true,
       signal,
@@ -149,6 +149,7 @@ export async function loadPrototypeVersions(
     { signal, read: readVersions },
   )
   return {
+    // Lists need an ID for each item, and the revision number identifies a version.
     items: versions.map((version) => ({ ...version, id: version.revision })),
     hasMore: has_more,
   }

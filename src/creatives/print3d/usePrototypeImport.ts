@@ -3,11 +3,12 @@ import { useStudio } from '../panel/useStudio.ts'
 import {
   importPrototypeFromDevice,
   importPrototypeFromStoredFile,
+  type ImportedPrototype,
   type ImportResult,
   type ModelChoice,
 } from './actions.ts'
 import type { PrototypeEditor } from './createPrototypeEditor.ts'
-import type { PrototypeActions } from './openPrototype.ts'
+import type { PrototypeActions } from './usePrototype.ts'
 import type { Prototype } from './prototype.ts'
 
 interface PrototypeImportOptions extends Pick<PrototypeActions, 'runExclusive' | 'confirmDiscard'> {
@@ -17,8 +18,11 @@ interface PrototypeImportOptions extends Pick<PrototypeActions, 'runExclusive' |
 export type PrototypeImport = ReturnType<typeof usePrototypeImport>
 
 /**
- * Imports a 3D model or a backup, from the user's device or from My Files, as a new prototype. It
- * replaces the open one, so the user is first asked about unsaved changes.
+ * Imports a 3D model or a backup as a new prototype, which replaces the open one:
+ * 1. `confirmReplaceBeforeImport` asks about unsaved changes, before the user chooses a file.
+ * 2. The user chooses a file on their device (`importFromDevice`) or in My Files
+ *    (`importStoredFile`).
+ * 3. If the file is an archive of several models, the user chooses one (`importChosenModel`).
  */
 export function usePrototypeImport({
   runExclusive,
@@ -27,14 +31,13 @@ export function usePrototypeImport({
 }: PrototypeImportOptions) {
   const { toast } = useStudio()
   const [isFilePickerOpen, setFilePickerOpen] = useState(false)
-  /** The models in an imported ZIP file, while the user has to choose one. */
+  /** The models in an imported archive, while the user has to choose one. */
   const [modelChoice, setModelChoice] = useState<ModelChoice | null>(null)
-  /** The prototype that was open when the user agreed to replace it. */
-  const confirmedDraft = useRef<Prototype | null>(null)
+  const draftToReplace = useRef<Prototype | null>(null)
   const getDraft = () => getNewestEditor().itemEditor.store.getState().draft
 
-  function confirmReplace(): boolean {
-    confirmedDraft.current = getDraft()
+  function confirmReplaceBeforeImport(): boolean {
+    draftToReplace.current = getDraft()
     return confirmDiscard()
   }
 
@@ -51,27 +54,31 @@ export function usePrototypeImport({
         return
       }
       setModelChoice(null)
-      // The user may have changed the open prototype during the import.
-      const hasDraftChanged = getDraft() !== confirmedDraft.current
+      // If the user has changed the open prototype during the import, ask about it again.
+      const hasDraftChanged = getDraft() !== draftToReplace.current
       if (hasDraftChanged && !confirmDiscard()) return
-      getNewestEditor().start(imported.prototype, imported.isModel ? 'Create STL' : 'Design')
-      toast(
-        imported.isModel
-          ? 'Model imported as a draft. Confirm its coordinate units, then save.'
-          : 'Imported as a new private draft. Company, project and attachment links were cleared.',
-      )
+      openImportedPrototype(imported)
     })
 
+  function openImportedPrototype({ prototype, isModel }: ImportedPrototype) {
+    getNewestEditor().start(prototype, isModel ? 'Create STL' : 'Design')
+    toast(
+      isModel
+        ? 'Model imported as a draft. Confirm its coordinate units, then save.'
+        : 'Imported as a new private draft. Company, project and attachment links were cleared.',
+    )
+  }
+
   return {
-    /** Asks whether to discard unsaved changes. Call this before the user chooses a file. */
-    confirmReplace,
+    confirmReplaceBeforeImport,
     importFromDevice([file]: readonly File[]) {
       if (file) importPrototype(() => importPrototypeFromDevice(file))
     },
 
     isFilePickerOpen,
+    /** Opens the picker for My Files, unless the user wants to keep their unsaved changes. */
     openFilePicker() {
-      if (confirmReplace()) setFilePickerOpen(true)
+      if (confirmReplaceBeforeImport()) setFilePickerOpen(true)
     },
     closeFilePicker: () => setFilePickerOpen(false),
     importStoredFile(fileId: number) {

@@ -8,7 +8,7 @@ import { VideoAssetsBrowser } from './home/VideoAssetsBrowser.tsx'
 import { VideoHome } from './home/VideoHome.tsx'
 import { VideoSessions } from './home/VideoSessions.tsx'
 import { VideoTopBar } from './home/VideoTopBar.tsx'
-import { handleVideoTabShown, recoverVideoDraft } from './studio/handleVideoTabShown.ts'
+import { handleVideoTabShown } from './studio/handleVideoTabShown.ts'
 import {
   createVideoStudio,
   type VideoStudioCore,
@@ -16,6 +16,7 @@ import {
 } from './studio/createVideoStudio.ts'
 import { hasUnsentMovieEdits, DISCARD_EDITS_QUESTION } from './studio/edits.ts'
 import { pollRenders } from './studio/loadRendersIntoStudio.ts'
+import { recoverVideoDraft } from './studio/openVideo.ts'
 import { refreshVideoBrief } from './studio/refreshBriefAndRenders.ts'
 import { useSyncVideoWithAssistant } from './useSyncVideoWithAssistant.ts'
 import { useBriefState, useVideo, useVideoStudio, VideoContext } from './useVideo.ts'
@@ -50,10 +51,10 @@ function pauseAllMedia(container: HTMLElement) {
 
 function VideoStudioView({ isShown }: TabProps) {
   const view = useVideo((state) => state.view)
-  const isOpen = useBriefState(({ draft }) => draft !== null)
+  const isBriefOpen = useBriefState(({ draft }) => draft !== null)
   if (view === 'sessions') return <VideoSessions />
   if (view === 'assets') return <VideoAssetsBrowser />
-  return view === 'editor' && isOpen ? <VideoEditor /> : <VideoHome isShown={isShown} />
+  return view === 'editor' && isBriefOpen ? <VideoEditor /> : <VideoHome isShown={isShown} />
 }
 
 /**
@@ -74,7 +75,8 @@ function VideoStudioBackgroundTasks({ isShown }: TabProps) {
     () => (isShown ? registerListReload(() => refreshVideoBrief(studio)) : undefined),
     [studio, isShown],
   )
-  // Load the versions immediately when another brief is opened or a new revision is saved.
+  // With a new key, polling restarts and loads the versions immediately. This happens when another
+  // brief is opened or a new revision is saved.
   return (
     isShown && savedRevisionKey && <RenderStatusPoll key={`${savedRevisionKey} ${openCount}`} />
   )
@@ -103,7 +105,7 @@ function useCreateVideoStudio(): VideoStudioCore {
     ask: prefillChat,
     deliver: host.deliverMessage,
     showNotice: (text, tone = 'info', duration = Infinity) => toast(text, tone, duration),
-    report: (facts) => setTabStatus('Video', facts),
+    setTabStatus: (facts) => setTabStatus('Video', facts),
   }
   const [studio] = useState(() => createVideoStudio({ scope, environment }))
   useLayoutEffect(() => studio.setEnvironment(environment))

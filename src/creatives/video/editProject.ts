@@ -55,6 +55,15 @@ export function setMainPicture(project: VideoProject, source_file_id: number | n
   return mergeProductionSettings({ ...project, source_file_id }, {}, ['source_file_id'])
 }
 
+/** Sets how the video uses its main picture. `auto` lets the service decide. */
+export const setSourceRole = (
+  project: VideoProject,
+  source_role: VideoProduction['source_role'] | 'auto',
+): VideoProject =>
+  source_role === 'auto'
+    ? resetSettingToAutomatic(project, 'source_role')
+    : applyUserChoice(project, { source_role })
+
 /**
  * Makes a generated look frame the main picture, with which the video starts, and adds it to the
  * references.

@@ -37,7 +37,7 @@ const cases: [string, RenderOptions, VideoRender[], object | number][] = [
   ],
   [
     'a version with an unknown provider result blocks the request',
-    { resume: sound },
+    { reusedRender: sound },
     [sound, createRender({ revision: 1, status: 'completed', production: { credits_pending: 2 } })],
     1,
   ],
@@ -93,25 +93,25 @@ const cases: [string, RenderOptions, VideoRender[], object | number][] = [
   ],
   [
     'a single shot is generated again for review',
-    { resume: sound, replace: [2], shotEdit, shotToReview: 2 },
+    { reusedRender: sound, regeneratedShots: [2], shotEdit, shotToReview: 2 },
     [sound],
     { resume_render_id: 2, replace_shots: [2], clip_review_only: true, shot_edit: shotEdit },
   ],
   [
     'an edited version is continued even if a newer one used the character image as a first frame',
-    { resume: sound, replace: [2], shotEdit },
+    { reusedRender: sound, regeneratedShots: [2], shotEdit },
     [warned, sound],
     { resume_render_id: 2, replace_shots: [2], shot_edit: shotEdit },
   ],
   [
     'an edit doesn’t reuse footage that has the character image as a first frame',
-    { resume: warned, replace: [2], shotEdit, shotToReview: 2 },
+    { reusedRender: warned, regeneratedShots: [2], shotEdit, shotToReview: 2 },
     [sound, warned],
     {},
   ],
   [
     'lip sync can be redone for footage that has the character image as a first frame',
-    { resume: warned, lipSync: 'basic' },
+    { reusedRender: warned, lipSync: 'basic' },
     [warned],
     { resume_render_id: 3, replace_shots: [], lip_sync_redo: 'basic' },
   ],

@@ -14,11 +14,11 @@ import type { VideoRender } from './renderRecords.ts'
  */
 export interface RenderOptions {
   /** An existing version of the video, finished or not, whose footage the new request reuses. */
-  resume?: VideoRender | undefined
+  reusedRender?: VideoRender | undefined
   /** Whether to generate everything again, instead of reusing footage of earlier versions. */
   fresh?: boolean | undefined
   /** The numbers of the shots to generate again. */
-  replace?: readonly number[] | undefined
+  regeneratedShots?: readonly number[] | undefined
   shotEdit?: ShotEdit | undefined
   /**
    * The number of the shot, if only one is requested so that the user can review it before it
@@ -65,7 +65,7 @@ interface PreviewBody {
  * determines how much the user pays. `renders` are the versions of the video, newest first.
  */
 export function getExistingRenderOrBuildRequest(
-  requestedOptions: RenderOptions,
+  chosenOptions: RenderOptions,
   brief: { id: number; revision: number },
   renders: readonly VideoRender[],
   serviceFeatures: VideoOptions,
@@ -75,11 +75,7 @@ export function getExistingRenderOrBuildRequest(
 
   const currentRenders = renders.filter(({ revision }) => revision === brief.revision)
   const waitingPlan = currentRenders.find(({ status }) => status === 'awaiting_confirmation')
-  if (
-    waitingPlan &&
-    !hasUserChosenFootage(requestedOptions) &&
-    isSameKind(waitingPlan, requestedOptions)
-  )
+  if (waitingPlan && !hasUserChosenFootage(chosenOptions) && isSameKind(waitingPlan, chosenOptions))
     return { existingRender: waitingPlan, notice: PLANNED_ALREADY }
 
   const [newestRender] = currentRenders
@@ -87,7 +83,7 @@ export function getExistingRenderOrBuildRequest(
   if (newestEndedRender?.production?.failure?.effect_uncertain)
     return { existingRender: newestEndedRender, notice: UNCERTAIN }
 
-  const { options, notice } = decideWhichFootageToReuse(requestedOptions, newestEndedRender)
+  const { options, notice } = decideWhichFootageToReuse(chosenOptions, newestEndedRender)
   return {
     body: buildPreviewRequestBody(options, brief, serviceFeatures),
     notice,
@@ -95,47 +91,52 @@ export function getExistingRenderOrBuildRequest(
   }
 }
 
-const hasUserChosenFootage = ({ resume, fresh }: RenderOptions): boolean => Boolean(resume || fresh)
+const hasUserChosenFootage = ({ reusedRender, fresh }: RenderOptions): boolean =>
+  Boolean(reusedRender || fresh)
 
 /** Returns whether a version is a test video or a full video, like the requested one. */
 const isSameKind = (render: VideoRender, { sample = false }: RenderOptions): boolean =>
   (getRenderPlan(render)?.sample ?? false) === sample
 
 /**
- * Returns the options for the request, which can differ from what the user has requested. The
- * notice then explains why.
+ * Returns the options for the request, and a notice if they replace what the user has chosen:
+ * 1. If the existing footage can't be reused, everything is generated again.
+ * 2. If the newest version is incomplete, it is continued, unless the user has chosen the footage.
+ * 3. Otherwise, the options are those that the user has chosen.
  */
 function decideWhichFootageToReuse(
-  requestedOptions: RenderOptions,
+  chosenOptions: RenderOptions,
   newestEndedRender: VideoRender | undefined,
 ): { options: RenderOptions; notice: string | null } {
-  const { resume, sample, lipSync, shotEdit, timelineEdit } = requestedOptions
-  const reusedRender = resume ?? newestEndedRender
-  const needsFreshFootage =
-    reusedRender && hasRenderEnded(reusedRender) && !canReuseFootage(reusedRender)
+  const { reusedRender, sample, lipSync, shotEdit, timelineEdit } = chosenOptions
+  const footageSource = reusedRender ?? newestEndedRender
+  const isFootageUnusable =
+    footageSource !== undefined && hasRenderEnded(footageSource) && !canReuseFootage(footageSource)
   // A repeated lip sync always keeps the existing footage.
-  if (needsFreshFootage && !lipSync)
+  if (isFootageUnusable && !lipSync) {
+    const leavesOutEdit = Boolean(shotEdit ?? timelineEdit)
     return {
       options: { sample, fresh: true },
-      notice: shotEdit || timelineEdit ? `${FRESH} ${UNCHANGED}` : FRESH,
+      notice: leavesOutEdit ? `${FRESH} ${UNCHANGED}` : FRESH,
     }
+  }
 
-  if (
-    newestEndedRender &&
-    !hasUserChosenFootage(requestedOptions) &&
-    isSameKind(newestEndedRender, requestedOptions) &&
-    canRenderBeResumed(newestEndedRender)
-  )
-    return { options: { ...requestedOptions, resume: newestEndedRender }, notice: null }
+  const shouldContinueNewest =
+    newestEndedRender !== undefined &&
+    !hasUserChosenFootage(chosenOptions) &&
+    isSameKind(newestEndedRender, chosenOptions) &&
+    canRenderBeContinued(newestEndedRender)
+  if (shouldContinueNewest)
+    return { options: { ...chosenOptions, reusedRender: newestEndedRender }, notice: null }
 
-  return { options: requestedOptions, notice: null }
+  return { options: chosenOptions, notice: null }
 }
 
 /**
  * Returns whether a version of the video has failed or is incomplete, but its footage exists. Only
  * the remaining steps then have to be repeated.
  */
-const canRenderBeResumed = (render: VideoRender): boolean =>
+const canRenderBeContinued = (render: VideoRender): boolean =>
   (render.production?.clip_files.length ?? 0) > 0 &&
   (render.status === 'partial' || (render.status === 'failed' && hasFailedLipSync(render)))
 
@@ -144,7 +145,15 @@ function buildPreviewRequestBody(
   brief: { id: number; revision: number },
   serviceFeatures: VideoOptions,
 ): PreviewBody {
-  const { resume, replace = [], shotEdit, shotToReview, timelineEdit, sample, lipSync } = options
+  const {
+    reusedRender,
+    regeneratedShots = [],
+    shotEdit,
+    shotToReview,
+    timelineEdit,
+    sample,
+    lipSync,
+  } = options
   const canReviewClip = serviceFeatures.clip_review_version
   return {
     workspace_id: brief.id,
@@ -152,9 +161,9 @@ function buildPreviewRequestBody(
     sample_seconds: sample ? 8 : null,
     generate_now: false,
     ...(shotToReview !== undefined && canReviewClip && { clip_review_only: true }),
-    ...(resume && {
-      resume_render_id: resume.id,
-      replace_shots: replace,
+    ...(reusedRender && {
+      resume_render_id: reusedRender.id,
+      replace_shots: regeneratedShots,
       ...(timelineEdit && { timeline_edit: toTimelineEditPayload(timelineEdit) }),
       ...(lipSync && { lip_sync_redo: lipSync }),
       ...(shotEdit && { shot_edit: toShotEditPayload(shotEdit, serviceFeatures) }),

@@ -1,7 +1,7 @@
 import { getAudioDrivenModelId, isAudioDrivenVideo, type VideoOptions } from './options.ts'
 import { applyUserChoice, mergeProductionSettings } from './editProject.ts'
 import { defaultVideoProduction, MIN_VIDEO_SECONDS, type VideoProject } from './project.ts'
-import { NARRATION_ONLY } from './projectSound.ts'
+import { NARRATION_SETTINGS } from './projectSound.ts'
 
 /**
  * How a video uses the recorded voice: as a voiceover, to generate the footage from it, or with lip
@@ -22,7 +22,7 @@ export function setVoiceUsage(
 ): VideoProject {
   return applyUserChoice(project, {
     video_model: getVideoModelForVoice(project, usage, options),
-    ...NARRATION_ONLY,
+    ...NARRATION_SETTINGS,
     lip_sync: usage === 'lip_sync',
   })
 }
@@ -46,7 +46,7 @@ export const setApprovedRecording = (
   project: VideoProject,
   recording: { id: number | string; suggested_seconds: number },
 ): VideoProject => ({
-  ...applyUserChoice(project, { ...NARRATION_ONLY, speech_id: recording.id }),
+  ...applyUserChoice(project, { ...NARRATION_SETTINGS, speech_id: recording.id }),
   duration: Math.max(MIN_VIDEO_SECONDS, Math.ceil(recording.suggested_seconds)),
 })
 
@@ -60,7 +60,7 @@ export function adjustSettingsToVideoModel(
   options: VideoOptions | null,
 ): VideoProject {
   if (isAudioDrivenVideo(project, options)) {
-    const narrated = mergeProductionSettings(project, { ...NARRATION_ONLY, lip_sync: false })
+    const narrated = mergeProductionSettings(project, { ...NARRATION_SETTINGS, lip_sync: false })
     // These models generate the footage in the selected size. Start with the smaller one, which is
     // meant for drafts.
     const isNewModel = project.production.video_model !== previousProject.production.video_model

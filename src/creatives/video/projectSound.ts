@@ -8,14 +8,14 @@ import {
 import { isChosenByUser, type VideoProduction, type VideoProject } from './project.ts'
 
 /** The settings of a video with narration. Lip sync is possible, but optional. */
-export const NARRATION_ONLY = { narration: 'voice', native_audio: false } as const
+export const NARRATION_SETTINGS = { narration: 'voice', native_audio: false } as const
 
 /**
  * The settings in the brief for each sound that the scenes of a video can have. `original` is sound
  * that the video model generates with the footage. Lip sync requires a narration.
  */
 const SOUND_SETTINGS = {
-  narrated: NARRATION_ONLY,
+  narrated: NARRATION_SETTINGS,
   original: { narration: 'captions', native_audio: true, lip_sync: false },
   silent: { narration: 'captions', native_audio: false, lip_sync: false },
 } as const
@@ -78,4 +78,4 @@ export function setNarration(
 
 /** Turns lip sync on or off for a video. Lip sync requires narration, so that is turned on, too. */
 export const setLipSync = (project: VideoProject, lip_sync: boolean): VideoProject =>
-  applyUserChoice(project, lip_sync ? { ...NARRATION_ONLY, lip_sync } : { lip_sync })
+  applyUserChoice(project, lip_sync ? { ...NARRATION_SETTINGS, lip_sync } : { lip_sync })

@@ -1,7 +1,7 @@
 import { isAudioDrivenVideo, getSelectedVideoModel, type VideoOptions } from './options.ts'
 import { isValidVideoLength, type VideoProject } from './project.ts'
 
-interface Facts {
+interface ReadinessInputs {
   project: VideoProject
   /**
    * The video features and limits that are available to the account. Null until they have loaded.
@@ -15,7 +15,7 @@ interface Facts {
 export function getVideoServiceUnavailableReason({
   options,
   threadId,
-}: Omit<Facts, 'project'>): string {
+}: Omit<ReadinessInputs, 'project'>): string {
   if (!options) return 'Loading video options…'
   if (!threadId && !options.panel_conversation_version)
     return 'Update the video service to enable panel-only creation.'
@@ -52,7 +52,10 @@ export const isRequiredRecordingMissing = (
   (project.production.lip_sync || isAudioDrivenVideo(project, options))
 
 /** Returns why no video can be generated yet, or an empty string if one can. */
-export function generateBlockReason({ busy, ...facts }: Facts & { busy: boolean }): string {
+export function generateBlockReason({
+  busy,
+  ...facts
+}: ReadinessInputs & { busy: boolean }): string {
   if (busy) return 'Finishing the current action…'
   const reason = getVideoServiceUnavailableReason(facts)
   const { project, options } = facts
@@ -119,7 +122,11 @@ export interface ReadinessStep {
 }
 
 /** Returns the checklist of what a video needs before it can be generated. */
-export function videoReadinessSteps({ project, options, threadId }: Facts): ReadinessStep[] {
+export function videoReadinessSteps({
+  project,
+  options,
+  threadId,
+}: ReadinessInputs): ReadinessStep[] {
   const { production, source_file_id, duration } = project
   const isSimple = production.workflow === 'simple'
   const isDriven = isAudioDrivenVideo(project, options)

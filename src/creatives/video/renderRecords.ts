@@ -11,8 +11,8 @@ import {
   type Read,
 } from '../../lib/read.ts'
 
-// A render is one version of a video, from the plan to the finished movie. Users see renders as
-// "Generated videos."
+// A render is one version of a video. Users see renders as "Generated videos." What was planned is
+// in `preview`, and what was generated is in `production`.
 
 const readPlanShot = object({
   /** The shot's number, starting at 1. */
@@ -148,7 +148,6 @@ export const readRender = object({
   message: text,
   delivered_seconds: optional(number),
   lip_sync_redo_reason: text,
-  /** What was planned. What was generated is in `production`. */
   preview: object({
     production_plan: optional(readRenderPlan),
     aspect_ratio: text,

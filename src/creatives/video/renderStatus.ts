@@ -32,7 +32,7 @@ export const isRenderRunning = ({ status }: VideoRender): boolean =>
 const STOPPED_STATUSES = ['partial', 'attention', 'failed']
 
 /** Returns whether generation has stopped before the movie was finished. */
-export const hasRenderStopped = ({ status }: VideoRender): boolean =>
+export const hasRenderStoppedUnfinished = ({ status }: VideoRender): boolean =>
   STOPPED_STATUSES.includes(status)
 
 /**

@@ -5,6 +5,15 @@ import type { RenderPlan, VideoRender } from './renderRecords.ts'
 export const getRenderPlan = ({ preview }: VideoRender): RenderPlan | null =>
   preview.production_plan
 
+/** Returns the selected version of the video, or the newest one if none is selected. */
+export const getSelectedOrFirstRender = ({
+  renders,
+  selectedRenderId,
+}: {
+  renders: readonly VideoRender[]
+  selectedRenderId: number | null
+}): VideoRender | null => renders.find(({ id }) => id === selectedRenderId) ?? renders[0] ?? null
+
 /**
  * Returns how the speaker's lips are animated in this version, or an empty string if they aren't.
  */

@@ -27,7 +27,10 @@ export interface SpeechPreparation {
   /** The ID of the selected audio file. */
   audioFileId: number | null
   recording: SpeechTake | null
-  /** The script that the recording was made from. */
+  /**
+   * The script from which the recording was created. Null if none was created since the brief was
+   * opened.
+   */
   recordedScript: string | null
   /** Whether the user has confirmed that they have listened to the recording. */
   hasListened: boolean

@@ -10,7 +10,7 @@ import { useVideoStudio } from './useVideo.ts'
 export function useSyncVideoWithAssistant(isShown: boolean): void {
   const studio = useVideoStudio()
   usePanelAdapter(isShown ? getVideoAssistantContext(studio) : {})
-  useReloadOnResourceChange(isShown ? ['creatives'] : undefined, (isStillValid) =>
-    refreshBriefAndRenders(studio, isStillValid),
+  useReloadOnResourceChange(isShown ? ['creatives'] : undefined, (canDisplayNewData) =>
+    refreshBriefAndRenders(studio, canDisplayNewData),
   )
 }

@@ -10,16 +10,15 @@ import { PrototypeFlowEditor } from './PrototypeFlowEditor.tsx'
 export default function DesignMockupSection() {
   const { busy, showTab, threadId, model, toast } = useStudio()
   const run = useExclusiveTabAction('Designs')
-  const { saved, dirty, isEarlierVersion, title, hasMockup, hasManualMockup } = useOpenDesignState(
-    (state) => ({
+  const { saved, dirty, isEarlierVersion, title, hasMockup, hasLinkedScreensOrFile } =
+    useOpenDesignState((state) => ({
       saved: state.saved,
       dirty: state.dirty,
       isEarlierVersion: state.viewedVersion !== null,
       title: state.document?.title,
       hasMockup: state.document?.interactive !== undefined,
-      hasManualMockup: Boolean(state.document?.prototype ?? state.document?.mockup_file_id),
-    }),
-  )
+      hasLinkedScreensOrFile: Boolean(state.document?.prototype ?? state.document?.mockup_file_id),
+    }))
   // Whether the mockup is being generated. This continues if the user closes and reopens the panel,
   // so it isn't part of the component's state.
   const isGenerating = useRunningWorkNames().includes(getMockupCreationKey(saved?.id ?? 0))
@@ -55,7 +54,10 @@ export default function DesignMockupSection() {
         <HintText>{getHint()}</HintText>
       </div>
       {!hasMockup && (
-        <Section title="Existing screen links & linked files" initiallyOpen={hasManualMockup}>
+        <Section
+          title="Existing screen links & linked files"
+          initiallyOpen={hasLinkedScreensOrFile}
+        >
           <PrototypeFlowEditor />
         </Section>
       )}

@@ -16,7 +16,7 @@ export function LinkedMockupFileSection({ fileId, isLoading, onOpen }: LinkedMoc
   const [isPicking, setPicking] = useState(false)
   const [fileError, setFileError] = useState('')
   const saved = useOpenDesignState((state) => state.saved)
-  const source = saved
+  const readInstruction = saved
     ? `Read design #${saved.id} revision ${saved.revision} first.`
     : 'Use the visible draft for discussion.'
   return (
@@ -47,7 +47,7 @@ export function LinkedMockupFileSection({ fileId, isLoading, onOpen }: LinkedMoc
           tone="quiet"
           onClick={() =>
             prefillChat(
-              `Help me create a complete clickable HTML mockup for this design. ${source} Keep it in the existing interactive preview and Files workflow, with responsive layouts and simulated interactions.`,
+              `Help me create a complete clickable HTML mockup for this design. ${readInstruction} Keep it in the existing interactive preview and Files workflow, with responsive layouts and simulated interactions.`,
             )
           }
         >

@@ -62,15 +62,15 @@ export function PrototypeFlowEditor() {
       container.current?.scrollIntoView({ behavior: getScrollBehavior(), block: 'nearest' })
   }, [preview])
   const flow = document?.prototype
-  const selection = flow ? findScreenSelection(flow, lastSelection) : null
+  const selectedScreen = flow ? findScreenSelection(flow, lastSelection) : null
   const editorView = mode === 'flow' ? 'Prototype screen flow' : 'Linked HTML mockup'
   usePanelAdapter({
     view: visiblePreview ? 'Prototype preview' : editorView,
     selected: {
       design_id: saved?.id,
       revision: saved?.revision,
-      screen_id: selection?.screen.id,
-      page: selection?.pageIndex,
+      screen_id: selectedScreen?.screen.id,
+      page: selectedScreen?.pageIndex,
       file_id: mode === 'html' ? document?.mockup_file_id : null,
     },
     draft: {
@@ -121,17 +121,17 @@ export function PrototypeFlowEditor() {
           onOpen={openLinkedMockup}
         />
       )}
-      {mode === 'flow' && flow && selection && (
+      {mode === 'flow' && flow && selectedScreen && (
         <ScreenFlowEditor
           document={document}
           flow={flow}
-          selection={selection}
+          selectedScreen={selectedScreen}
           isLoading={action.busy}
           onSelect={setLastSelection}
           onRunPrototype={runSavedPrototype}
         />
       )}
-      {mode === 'flow' && !selection && (
+      {mode === 'flow' && !selectedScreen && (
         <>
           <HintText>{FLOW_HINT}</HintText>
           <div>

@@ -30,7 +30,7 @@ interface ScreenFlowProps {
   document: CreativeDocument
   flow: PrototypeFlow
   /** The selected screen, and the page on which its links are edited. */
-  selection: ScreenSelection
+  selectedScreen: ScreenSelection
   isLoading: boolean
   /** Selects a screen by its ID. Without a page, selects the first one of the screen. */
   onSelect: (selection: LastScreenSelection) => void
@@ -39,8 +39,8 @@ interface ScreenFlowProps {
 
 /** Controls for the screens of a clickable mockup, and for the links between them. */
 export function ScreenFlowEditor(props: ScreenFlowProps) {
-  const { document, flow, selection, isLoading, onSelect, onRunPrototype } = props
-  const { screen, pageIndex } = selection
+  const { document, flow, selectedScreen, isLoading, onSelect, onRunPrototype } = props
+  const { screen, pageIndex } = selectedScreen
   const { busy } = useStudio()
   const core = useStudioCore()
   const { isSaved, readOnly } = useOpenDesignState((state) => ({

@@ -103,8 +103,9 @@ export function ScreenLinksEditor(props: ScreenLinksEditorProps) {
               page: pageIndex,
               object_id: objectId,
               target: targetScreenId,
+              label: label.trim(),
             }
-            onChange(setObjectLink(flow, { ...link, label: label.trim() }))
+            onChange(setObjectLink(flow, link))
             // Keep the target and the label, so that another object can get the same link.
             setObjectId('')
           }}

@@ -12,17 +12,19 @@ import {
   useAnnounceNewPosition,
 } from '../../../kit/ui/index.ts'
 import { toObjectList, toTextOrEmpty, type Fields } from '../../../lib/read.ts'
+import { siteSection } from './newSiteTemplate.ts'
 import {
-  toSelectOptions,
-  htmlToText,
-  formatSectionItemsAsText,
   formatOpeningHoursAsText,
-  SITE_SECTION_TYPES,
-  siteSection,
-  formatKeyAsLabel,
-  textToHtml,
-  parseSectionItems,
+  formatSectionItemsAsText,
+  htmlToText,
   parseOpeningHours,
+  parseSectionItems,
+  textToHtml,
+} from './sectionText.ts'
+import {
+  formatKeyAsLabel,
+  SITE_SECTION_TYPES,
+  toSelectOptions,
   type SiteSection,
   type SiteTemplate,
 } from './template.ts'
@@ -92,7 +94,7 @@ interface SectionEditorProps {
   onRemove: () => void
 }
 
-const LISTS = ['services_grid', 'faq', 'testimonials']
+const SECTION_TYPES_WITH_ITEMS = ['services_grid', 'faq', 'testimonials']
 
 function SiteSectionEditor(props: SectionEditorProps) {
   const { section, index, isLast, assets, onChange, onMove, onRemove } = props
@@ -145,7 +147,7 @@ function SiteSectionEditor(props: SectionEditorProps) {
           }
         />
         <TextField label="Image description" {...getFieldProps('image_alt')} />
-        {LISTS.includes(type) && (
+        {SECTION_TYPES_WITH_ITEMS.includes(type) && (
           <OneItemPerLineField
             label="Items (one per line: heading | description)"
             value={formatSectionItemsAsText(settings)}

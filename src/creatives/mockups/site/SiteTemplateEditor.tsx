@@ -25,6 +25,7 @@ import {
 import { formatDateTime } from '../../../lib/time.ts'
 import { SaveButton } from '../../kit/SaveButton.tsx'
 import { useStudio } from '../../panel/useStudio.ts'
+import { GRAPHIC_TYPES } from './graphics.ts'
 import { PREVIEW_POLICY, renderSiteTemplatePreview } from './preview.ts'
 import {
   getSiteTemplateExportUrl,
@@ -35,15 +36,12 @@ import {
   type SiteTemplate,
 } from './template.ts'
 import { SiteSectionsEditor } from './SiteSectionsEditor.tsx'
-import {
-  GRAPHIC_TYPES,
-  useSiteTemplateEditor,
-  type SiteTemplateEditorState,
-} from './useSiteTemplateEditor.ts'
+import { useSiteTemplateEditor, type SiteTemplateEditorState } from './useSiteTemplateEditor.ts'
 import './site-templates.css'
 
 interface SiteTemplatesProps {
   isShown: boolean
+  /** Whether templates can't be saved, because designs or brand kits have unsaved changes. */
   isBlockedByUnsavedChanges: boolean
   onBack: () => void
 }
@@ -154,7 +152,7 @@ export function SiteTemplateEditor({
                 label="Name"
                 maxLength={120}
                 value={template.name}
-                onChange={(name) => editTemplate((now) => ({ ...now, name }))}
+                onChange={(name) => editTemplate((current) => ({ ...current, name }))}
               />
               <SelectField
                 label="Base"
@@ -217,7 +215,11 @@ function SiteStyleSection({ templateEditor }: { templateEditor: SiteTemplateEdit
   const setStyle = <Name extends keyof SiteTemplate['style']>(
     name: Name,
     value: SiteTemplate['style'][Name],
-  ) => templateEditor.editTemplate((now) => ({ ...now, style: { ...now.style, [name]: value } }))
+  ) =>
+    templateEditor.editTemplate((current) => ({
+      ...current,
+      style: { ...current.style, [name]: value },
+    }))
   return (
     <Section title="Colors & typography">
       <FieldGrid columns={2}>
@@ -281,9 +283,9 @@ function SiteGraphicsSection({
   const { busy, editTemplate, addGraphics } = templateEditor
   const { assets } = templateEditor.template
   const removeGraphic = (key: string) =>
-    editTemplate((now) => {
-      const { [key]: _removed, ...otherAssets } = now.assets
-      return { ...now, assets: otherAssets }
+    editTemplate((current) => {
+      const { [key]: _removed, ...otherAssets } = current.assets
+      return { ...current, assets: otherAssets }
     })
   return (
     <Section title={`Graphics (${Object.keys(assets).length})`}>

@@ -1,6 +1,7 @@
 import { createHtmlSanitizer } from '../../../lib/markup.ts'
 import { toObjectList, toTextOrEmpty } from '../../../lib/read.ts'
-import { escapeSiteText, type SiteSection, type SiteTemplate } from './template.ts'
+import { escapeSiteText } from './sectionText.ts'
+import type { SiteSection, SiteTemplate } from './template.ts'
 
 /**
  * Sanitizes the HTML of a section in a site template. Only formatted text is kept: links, pictures

@@ -1,5 +1,4 @@
 import { createHttpClient } from '../../../lib/http.ts'
-import { createUuid } from '../../../lib/ids.ts'
 import {
   dictionary,
   toObjectOrEmpty,
@@ -8,11 +7,8 @@ import {
   oneOf,
   withDefault,
   object,
-  toObjectList,
   text,
   textId,
-  toTextOrEmpty,
-  type Fields,
   type Read,
 } from '../../../lib/read.ts'
 import { createIdempotentClient } from '../../../lib/retryIds.ts'
@@ -81,7 +77,7 @@ export const formatKeyAsLabel = (key: string): string =>
 export const toSelectOptions = <Key extends string>(keys: readonly Key[]) =>
   keys.map((value) => ({ value, label: formatKeyAsLabel(value) }))
 
-const readDocument = object({
+export const readSiteTemplate = object({
   schema: text,
   /** ID of the site template. It stays the same in all versions. */
   key: textId,
@@ -104,119 +100,7 @@ const readDocument = object({
 })
 
 /** A template for hosted websites, with all of its pages. */
-export type SiteTemplate = Read<typeof readDocument>
-
-export const siteSection = (
-  section_type: string,
-  heading: string,
-  content_html = '',
-  settings: Fields = {},
-): SiteSection => ({ section_type, heading, content_html, settings, is_visible: 1 })
-
-export function newSiteTemplate(base = 'qv-starter'): SiteTemplate {
-  const isItServices = base === 'it-services'
-  const services = isItServices
-    ? ['Managed IT', 'Cybersecurity', 'Cloud & backup']
-    : ['Service one', 'Service two', 'Service three']
-  const descriptions = [
-    'Describe the outcome you provide.',
-    'Describe the work included.',
-    'Describe the next step.',
-  ]
-  return readDocument({
-    schema: 'qv_site_template_v1',
-    key: `qv-design-${createUuid().slice(0, 8)}`,
-    name: 'My website design',
-    base,
-    style: {},
-    layouts: {
-      home: [
-        siteSection(
-          'hero',
-          isItServices
-            ? 'Technology that works for your business'
-            : 'Make a strong first impression',
-          '<p>Explain who you help and what makes your business different.</p>',
-        ),
-        siteSection('services_grid', 'How we help', '', {
-          items: services.map((title, index) => ({ title, text: descriptions[index] })),
-        }),
-        siteSection('text_image', 'A practical approach'),
-        siteSection('faq', 'Your questions answered'),
-        siteSection('cta', 'Let’s talk', '', {
-          button_label: 'Contact us',
-          button_url: '/contact',
-        }),
-      ],
-      interior: [siteSection('hero', 'Page title'), siteSection('text', 'The details')],
-      service: [
-        siteSection('hero', 'Our services'),
-        siteSection('text_image', 'How it works'),
-        siteSection('cta', 'Get in touch'),
-      ],
-      contact: [siteSection('hero', 'Contact us'), siteSection('contact_form', 'Send a message')],
-    },
-    assets: {},
-  })!
-}
-
-/** Converts typed text to HTML. Each line becomes a paragraph. */
-export const textToHtml = (input: string): string =>
-  input
-    .split('\n')
-    .map((line) => `<p>${escapeSiteText(line)}</p>`)
-    .join('')
-
-export function htmlToText(html: string): string {
-  const lines = html.replace(/<\/p>\s*<p[^>]*>/gi, '\n').replace(/<[^>]+>/g, '')
-  return lines.replaceAll('&quot;', '"').replaceAll('&lt;', '<').replaceAll('&amp;', '&')
-}
-
-export const escapeSiteText = (value: string): string =>
-  value.replaceAll('&', '&amp;').replaceAll('<', '&lt;').replaceAll('"', '&quot;')
-
-const ITEM_NAMES: Readonly<Record<string, readonly [string, string]>> = {
-  faq: ['q', 'a'],
-  testimonials: ['name', 'quote'],
-}
-
-/**
- * Formats the items of a section for a text field, with one item per line: "Heading | description".
- */
-export const formatSectionItemsAsText = (settings: Fields): string =>
-  toObjectList(settings['items'])
-    .map((item) =>
-      [
-        toTextOrEmpty(item['title'] || item['q'] || item['name']),
-        toTextOrEmpty(item['text'] || item['a'] || item['quote']),
-      ].join(' | '),
-    )
-    .join('\n')
-
-export function parseSectionItems(sectionType: string, input: string): Fields[] {
-  const [name, textField] = ITEM_NAMES[sectionType] ?? ['title', 'text']
-  return parsePipeSeparatedLines(input).map(([first, second]) => ({
-    [name]: first,
-    [textField]: second,
-  }))
-}
-
-export const formatOpeningHoursAsText = (settings: Fields): string =>
-  Object.entries(toObjectOrEmpty(settings['hours']))
-    .map(([day, hours]) => `${day} | ${toTextOrEmpty(hours)}`)
-    .join('\n')
-
-export const parseOpeningHours = (input: string): Fields =>
-  Object.fromEntries(parsePipeSeparatedLines(input))
-
-const parsePipeSeparatedLines = (input: string): [string, string][] =>
-  input
-    .split('\n')
-    .filter((line) => line.trim())
-    .map((line) => {
-      const [first = '', ...rest] = line.split('|')
-      return [first.trim(), rest.join('|').trim()]
-    })
+export type SiteTemplate = Read<typeof readSiteTemplate>
 
 const request = createHttpClient({
   base: '/api/creatives/site-templates/',
@@ -233,7 +117,7 @@ export async function loadSiteTemplates(signal: AbortSignal) {
 }
 
 const readStored = object({
-  document: readDocument,
+  document: readSiteTemplate,
   revision: number,
   history: list(object({ revision: number, created_at: text })),
 })
@@ -248,7 +132,7 @@ export const saveSiteTemplate = (document: SiteTemplate, expected_revision: numb
     json: { document, expected_revision },
     // Uploading the pictures can take minutes.
     timeoutMs: 300_000,
-    read: object({ document: readDocument, revision: number, message: text }),
+    read: object({ document: readSiteTemplate, revision: number, message: text }),
   })
 
 export const getSiteTemplateExportUrl = (key: string): string =>

@@ -1,23 +1,18 @@
-import { useEffect, useState } from 'react'
+import { useState } from 'react'
 import { emitResourceChanged } from '../../../kit/context/index.ts'
-import {
-  useActionRunner,
-  useStableCallback,
-  useUnsavedWorkTracker,
-} from '../../../kit/data/index.ts'
+import { useActionRunner, useUnsavedWorkTracker } from '../../../kit/data/index.ts'
 import { useToast } from '../../../kit/ui/index.ts'
-import { blobToBase64 } from '../../../lib/blobToBase64.ts'
 import { isConflictError } from '../../../lib/http.ts'
-import { createUuid } from '../../../lib/ids.ts'
-import { createSaveQueue } from '../../saveQueue.ts'
+import { newSiteTemplate } from './newSiteTemplate.ts'
+import { checkGraphicFiles, createAssetEntry } from './graphics.ts'
 import {
   loadSiteTemplate,
-  newSiteTemplate,
   saveSiteTemplate,
   type SiteSection,
   type SiteTemplate,
   type StoredTemplate,
 } from './template.ts'
+import { useSaveAfterRunningAction } from './useSaveAfterRunningAction.ts'
 
 /**
  * The site template that is open in the editor. If it is an earlier version, saving it creates a
@@ -30,7 +25,7 @@ interface OpenTemplate extends Pick<StoredTemplate, 'revision' | 'history'> {
   isDirty: boolean
 }
 
-const createEmptySiteTemplate = (): OpenTemplate => ({
+const createUnsavedTemplate = (): OpenTemplate => ({
   template: newSiteTemplate(),
   revision: 0,
   history: [],
@@ -44,7 +39,7 @@ export type SiteTemplateEditorState = ReturnType<typeof useSiteTemplateEditor>
 
 /** The open site template, with its unsaved changes and saved versions. */
 export function useSiteTemplateEditor(isShown: boolean) {
-  const [openedTemplate, setOpenedTemplate] = useState(createEmptySiteTemplate)
+  const [openedTemplate, setOpenedTemplate] = useState(createUnsavedTemplate)
   const toast = useToast(6500)
   const { run, busy, isBusy, error } = useActionRunner()
   const { template, revision, layout, isDirty } = openedTemplate
@@ -111,8 +106,7 @@ export function useSiteTemplateEditor(isShown: boolean) {
     isOpening: isBusy('open'),
     error,
     confirmDiscard: (onDiscard: () => void) => unsaved.confirmDiscard(onDiscard),
-    startNewTemplate: () =>
-      unsaved.confirmDiscard(() => setOpenedTemplate(createEmptySiteTemplate)),
+    startNewTemplate: () => unsaved.confirmDiscard(() => setOpenedTemplate(createUnsavedTemplate)),
     openTemplate: (key: string) =>
       unsaved.confirmDiscard(() => void run('open', () => loadLatestVersion(key))),
     openEarlierVersion: (earlierRevision: number) =>
@@ -124,62 +118,23 @@ export function useSiteTemplateEditor(isShown: boolean) {
 
     editTemplate,
     editSections: (change: (sections: readonly SiteSection[]) => readonly SiteSection[]) =>
-      editTemplate((now) => ({
-        ...now,
-        layouts: { ...now.layouts, [layout]: [...change(now.layouts[layout] ?? [])] },
+      editTemplate((current) => ({
+        ...current,
+        layouts: { ...current.layouts, [layout]: [...change(current.layouts[layout] ?? [])] },
       })),
     showLayout: (newLayout: string) => setOpenedTemplate((now) => ({ ...now, layout: newLayout })),
     replaceBase(base: string) {
-      editTemplate((now) => ({ ...now, base, layouts: newSiteTemplate(base).layouts }))
+      editTemplate((current) => ({ ...current, base, layouts: newSiteTemplate(base).layouts }))
       setOpenedTemplate((now) => ({ ...now, layout: 'home' }))
     },
     addGraphics: (files: readonly File[]) =>
       void run('graphics', async () => {
         checkGraphicFiles(files)
         const added = await Promise.all(files.map(createAssetEntry))
-        editTemplate((now) => ({ ...now, assets: { ...now.assets, ...Object.fromEntries(added) } }))
+        editTemplate((current) => ({
+          ...current,
+          assets: { ...current.assets, ...Object.fromEntries(added) },
+        }))
       }),
   }
-}
-
-interface SaveOptions {
-  /** Whether an action is running, which may also be a save. */
-  busy: boolean
-  isDirty: boolean
-  save: () => Promise<boolean>
-}
-
-/**
- * Returns a function that saves the template. If another action is running, the save starts after
- * it, and only if there are still unsaved changes then.
- */
-function useSaveAfterRunningAction({ busy, isDirty, save }: SaveOptions): () => void {
-  const isActionRunning = useStableCallback(() => busy)
-  const saveNow = useStableCallback(save)
-  const saveIfDirty = useStableCallback(async () => !isDirty || saveNow())
-  const [saveQueue] = useState(() => createSaveQueue(isActionRunning))
-  useEffect(() => {
-    if (!busy) saveQueue.resume()
-  }, [busy, saveQueue])
-  return () => {
-    const hasToWait = busy || saveQueue.getPendingSaves() !== null
-    void saveQueue.enqueue(hasToWait ? saveIfDirty : saveNow)
-  }
-}
-
-const MAX_BYTES = 8 * 1024 * 1024
-export const GRAPHIC_TYPES = ['image/png', 'image/jpeg', 'image/webp']
-
-function checkGraphicFiles(files: readonly File[]): void {
-  if (files.length > 1 && files.some(({ size }) => size > MAX_BYTES))
-    throw new Error('Each image must be under 8 MB.')
-  if (files.some(({ size, type }) => size > MAX_BYTES || !GRAPHIC_TYPES.includes(type)))
-    throw new Error('Choose a PNG, JPG or WebP image under 8 MB.')
-}
-
-/** Converts a picture to an entry for the `assets` of a site template. */
-async function createAssetEntry(file: File) {
-  const extension = { 'image/png': 'png', 'image/webp': 'webp' }[file.type] ?? 'jpg'
-  const asset = { base64: await blobToBase64(file), alt: file.name }
-  return [`assets/${createUuid()}.${extension}`, asset] as const
 }

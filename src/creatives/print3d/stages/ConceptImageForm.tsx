@@ -5,7 +5,7 @@ import { appendAdviceToLostResponseError } from '../actions.ts'
 import { getConceptChatPrompt, getConceptImagePrompt } from '../prompts.ts'
 import { getSourcePictureId, type Prototype } from '../prototype.ts'
 import { generateConceptImage } from '../requests.ts'
-import { usePrototypeActions, usePrototypeSession, usePrototypeDraft } from '../openPrototype.ts'
+import { usePrototypeActions, usePrototypeSession, usePrototypeDraft } from '../usePrototype.ts'
 
 /** Lets the user generate a concept image, which shows what the object could look like. */
 export function ConceptImageForm() {

@@ -2,7 +2,7 @@ import { Button, HintText, Toolbar } from '../../../kit/ui/index.ts'
 import { useStudio } from '../../panel/useStudio.ts'
 import { MAX_REFERENCES } from '../../references/records.ts'
 import { selectSourcePicture } from '../prototype.ts'
-import { usePrototypeActions, usePrototypeDraft, usePrototypeSession } from '../openPrototype.ts'
+import { usePrototypeActions, usePrototypeDraft, usePrototypeSession } from '../usePrototype.ts'
 import { ReferencePicture } from './ReferencePicture.tsx'
 
 /** Shows the generated concept image. The user can then create the 3D model from it. */

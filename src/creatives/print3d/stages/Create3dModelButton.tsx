@@ -6,7 +6,7 @@ import { appendAdviceToLostResponseError } from '../actions.ts'
 import { isCadJobActive, canRequestModelAgain, get3dModelRequestBlockReason } from '../jobs.ts'
 import { requestModelGeneration } from '../requests.ts'
 import type { ModelJobs } from '../use3dModelJobs.ts'
-import { usePrototypeDraft, usePrototypeActions, usePrototypeSaveState } from '../openPrototype.ts'
+import { usePrototypeDraft, usePrototypeActions, usePrototypeSaveState } from '../usePrototype.ts'
 
 const RETRY_HINT = 'Check the status below before retrying. Retrying keeps this request’s identity.'
 
@@ -39,8 +39,9 @@ export function Create3dModelButton({ modelJobs }: { modelJobs: ModelJobs }) {
     ? 'Ready to retry with your latest saved changes.'
     : 'Ready. Your changes will be saved before generation.'
   const save = useSaveItemAndReloadList(itemEditor)
-  const saveAndRequestModel = () =>
-    runExclusive(async () => {
+
+  async function createModel() {
+    await runExclusive(async () => {
       setSending(true)
       const { id, revision } = await save()
       const body = {
@@ -60,11 +61,10 @@ export function Create3dModelButton({ modelJobs }: { modelJobs: ModelJobs }) {
       )
       session.setState({ requestedJob: job })
     })
-  const handleCreateClick = async () => {
-    await saveAndRequestModel()
-    // Reset this only now, because `blockReason` asks the user to wait while the action is running.
+    // `runExclusive` never throws. Until it has ended, `blockReason` would ask the user to wait.
     setSending(false)
   }
+
   return (
     <>
       <p role="status">
@@ -75,7 +75,7 @@ export function Create3dModelButton({ modelJobs }: { modelJobs: ModelJobs }) {
           tone="primary"
           disabled={blockReason !== null}
           title={blockReason ?? undefined}
-          onClick={() => void handleCreateClick()}
+          onClick={() => void createModel()}
         >
           {getButtonLabel({ isCreating, isRetry, hasModel })}
         </Button>

@@ -8,7 +8,7 @@ import {
 } from '../../../kit/ui/index.ts'
 import { useStudio } from '../../panel/useStudio.ts'
 import { convertPrototypeUnits, isConceptWithoutModel, removePrototypeModel } from '../prototype.ts'
-import { usePrototypeDraft, usePrototypeActions } from '../openPrototype.ts'
+import { usePrototypeDraft, usePrototypeActions } from '../usePrototype.ts'
 import { PrototypeBriefTextField } from './PrototypeBriefTextField.tsx'
 import { PrototypeShapeForm, UNITS } from './PrototypeShapeForm.tsx'
 

@@ -1,7 +1,7 @@
 import { Button, HintText, Notice, Spinner, Toolbar } from '../../../kit/ui/index.ts'
 import { getCadJobStatusLabel, getDownloadableFiles, isCadJobActive } from '../jobs.ts'
 import type { CadJob } from '../requests.ts'
-import { usePrototypeSaveState } from '../openPrototype.ts'
+import { usePrototypeSaveState } from '../usePrototype.ts'
 import { ModelFileDownloads } from '../versions/ModelFileDownloads.tsx'
 
 interface LatestJobProps {
@@ -13,11 +13,6 @@ interface LatestJobProps {
 export function LatestModelJobStatus({ job, onDetails }: LatestJobProps) {
   const isActive = isCadJobActive(job)
   const isDone = job.status === 'completed'
-  // The service adds a finished model to the saved prototype. The draft gets it, too, unless the
-  // user has unsaved changes to the shape.
-  const doesDraftUseSavedModel = usePrototypeSaveState(
-    ({ draft, saved }) => draft?.mesh_file_id === saved?.data.mesh_file_id,
-  )
   if (!isActive && !isDone)
     return (
       <Notice tone={job.status === 'failed' ? 'error' : 'warning'}>
@@ -39,11 +34,23 @@ export function LatestModelJobStatus({ job, onDetails }: LatestJobProps) {
       {job.message && <p>{job.message}</p>}
       <ModelFileDownloads files={getDownloadableFiles(job)} />
       {isActive && <HintText>You can close this panel while it runs.</HintText>}
-      {isDone && !doesDraftUseSavedModel && (
-        <HintText>
-          Your unsaved draft was kept. Save or discard it before reloading the completed model.
-        </HintText>
-      )}
+      {isDone && <UnsavedDraftHint />}
     </div>
+  )
+}
+
+/**
+ * The service adds a finished model to the saved prototype. The draft gets it, too, unless the user
+ * has unsaved changes to the shape. This hint is only displayed in that case.
+ */
+function UnsavedDraftHint() {
+  const doesDraftUseSavedModel = usePrototypeSaveState(
+    ({ draft, saved }) => draft?.mesh_file_id === saved?.data.mesh_file_id,
+  )
+  if (doesDraftUseSavedModel) return null
+  return (
+    <HintText>
+      Your unsaved draft was kept. Save or discard it before reloading the completed model.
+    </HintText>
   )
 }

@@ -1,5 +1,5 @@
 import { HelpTrigger, HintText, RadioField, SelectField, Toolbar } from '../../../kit/ui/index.ts'
-import { usePrototypeBriefField } from '../openPrototype.ts'
+import { usePrototypeBriefField } from '../usePrototype.ts'
 import { PrintSizeField } from './PrintSizeField.tsx'
 
 const MATCHING = [

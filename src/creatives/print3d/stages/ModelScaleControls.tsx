@@ -1,6 +1,6 @@
 import { Button, HintText, Toolbar } from '../../../kit/ui/index.ts'
 import { useStudio } from '../../panel/useStudio.ts'
-import { usePrototypeBriefField, usePrototypeDraft } from '../openPrototype.ts'
+import { usePrototypeBriefField, usePrototypeDraft } from '../usePrototype.ts'
 import type { CadPreviewMesh } from '../viewer/triangles.ts'
 import { getLargestPrintableHeight, getPrinterBuildSize } from './printerFit.ts'
 import { PrintSizeField } from './PrintSizeField.tsx'

@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react'
 import { NumberField } from '../../../kit/ui/index.ts'
 import { SIZE, type PrototypeBrief } from '../prototype.ts'
-import { usePrototypeBriefField } from '../openPrototype.ts'
+import { usePrototypeBriefField } from '../usePrototype.ts'
 
 interface SizeFieldProps {
   name: Extract<keyof PrototypeBrief, `${string}_mm`>

@@ -1,6 +1,6 @@
 import { TextAreaField, TextField } from '../../../kit/ui/index.ts'
 import { CAD_BRIEF_FIELDS, type PrototypeBrief } from '../prototype.ts'
-import { usePrototypeBriefField } from '../openPrototype.ts'
+import { usePrototypeBriefField } from '../usePrototype.ts'
 
 /** The fields of the design brief that contain free text. */
 type FreeTextFieldName = {

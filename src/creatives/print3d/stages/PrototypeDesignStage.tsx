@@ -15,7 +15,7 @@ import { getLinkSelectOptions, useCompanyAndProjectOptions } from '../../links.t
 import { useStudio } from '../../panel/useStudio.ts'
 import { getPrototypeIdeaPrompt } from '../prompts.ts'
 import { MAX_NOTES, getSourcePictureId } from '../prototype.ts'
-import { usePrototypeBriefField, usePrototypeDraft, usePrototypeActions } from '../openPrototype.ts'
+import { usePrototypeBriefField, usePrototypeDraft, usePrototypeActions } from '../usePrototype.ts'
 import { BriefQuestions, PrototypeBriefTextField } from './PrototypeBriefTextField.tsx'
 import { ReferencePicture } from './ReferencePicture.tsx'
 import { PrototypeShapeForm } from './PrototypeShapeForm.tsx'
@@ -159,6 +159,8 @@ function SimpleShapeSection() {
   const { busy } = useStudio()
   const [mode, setMode] = usePrototypeBriefField('model_mode')
   const hasModel = usePrototypeDraft(({ mesh_file_id }) => Boolean(mesh_file_id))
+  // If `mode` isn't set, the prototype has a simple shape, too.
+  const hasSimpleShape = !hasModel && mode !== 'concept'
   return (
     <CreativeTaskStep
       title="Use a simple editable shape"
@@ -173,7 +175,7 @@ function SimpleShapeSection() {
           Start with a simple shape
         </Button>
       </div>
-      {!hasModel && mode !== 'concept' && <PrototypeShapeForm />}
+      {hasSimpleShape && <PrototypeShapeForm />}
     </CreativeTaskStep>
   )
 }

@@ -5,7 +5,7 @@ import { useStudio } from '../../panel/useStudio.ts'
 import { ReferenceUploader } from '../../references/ReferenceUploader.tsx'
 import { getSourcePictureId, selectSourcePicture } from '../prototype.ts'
 import { loadReferenceFilePolicy } from '../requests.ts'
-import { usePrototypeDraft, usePrototypeActions } from '../openPrototype.ts'
+import { usePrototypeDraft, usePrototypeActions } from '../usePrototype.ts'
 import { ConceptImageForm } from './ConceptImageForm.tsx'
 import { ConceptImageReview } from './ConceptImageReview.tsx'
 

@@ -7,7 +7,7 @@ import {
   type ShapeKey,
   type Units,
 } from '../prototype.ts'
-import { usePrototypeDraft, usePrototypeActions } from '../openPrototype.ts'
+import { usePrototypeDraft, usePrototypeActions } from '../usePrototype.ts'
 
 export const UNITS: readonly { value: Units; label: string }[] = [
   { value: 'mm', label: 'Millimeters' },

@@ -23,6 +23,7 @@ export function getLargestPrintableHeight(
   modelSizes: readonly number[],
   buildSize: Sizes,
 ): number | null {
+  // An unknown size of the printer counts as 0, so that the result is too small to be printable.
   const factor = Math.min(
     ...buildSize.map((size, axis) => (size ?? 0) / (modelSizes[axis] ?? Infinity)),
   )

@@ -2,11 +2,7 @@ import { useStudio } from '../../panel/useStudio.ts'
 import type { RequestIds } from '../../requestIds.ts'
 import { appendAdviceToLostResponseError } from '../actions.ts'
 import { export3dModel, type ExportedModel, type ExportFormat } from '../requests.ts'
-import {
-  usePrototypeSession,
-  usePrototypeActions,
-  usePrototypeSaveState,
-} from '../openPrototype.ts'
+import { usePrototypeSession, usePrototypeActions, usePrototypeSaveState } from '../usePrototype.ts'
 
 const RETRY_HINT = 'Retrying the same export keeps its request identity.'
 
@@ -25,7 +21,7 @@ export function useModelExport() {
     void runExclusive(async () => {
       const { saved: latestSaved } = itemEditor.store.getState()
       if (!latestSaved) return
-      const isCurrent = itemEditor.createSameItemCheck()
+      const isSamePrototype = itemEditor.createSameItemCheck()
       const { id, revision } = latestSaved
       const exportPromise = appendAdviceToLostResponseError(
         sendExportRequest(requestIds, { workspace_id: id, expected_revision: revision, format }),
@@ -35,7 +31,7 @@ export function useModelExport() {
       toast('Creating your file. This may take a few minutes.', 'info', exportPromise)
       const newExport = await exportPromise
       // Ignore the file if the user has opened another prototype in the meantime.
-      if (!isCurrent()) return
+      if (!isSamePrototype()) return
       session.setState({ latestExport: { ...newExport, revision } })
       toast(newExport.message)
     })

@@ -13,41 +13,39 @@ export const AdvancedSettings = ({ title }: { title: string }) => (
   </Section>
 )
 
-const FIELDS = [
-  {
-    name: 'company_id',
-    from: 'companies',
-    label: 'Company / client',
-    'aria-label': 'Video company',
-  },
-  { name: 'project_id', from: 'projects', label: 'Project', 'aria-label': 'Video project' },
-] as const
+const UNAVAILABLE_LINK = 'Previously linked item — unavailable'
 
 /** Fields for the company and the project that the video belongs to. */
 function CompanyAndProjectFields() {
   const studio = useVideoStudio()
   const readOnly = useIsBriefReadOnly()
-  const selectedIds = useBrief(({ company_id, project_id }) => ({ company_id, project_id }))
-  const links = useCompanyAndProjectOptions()
+  const { companyId, projectId } = useBrief((project) => ({
+    companyId: project.company_id,
+    projectId: project.project_id,
+  }))
+  const { load, companies, projects } = useCompanyAndProjectOptions()
   return (
     <>
-      <ErrorNotices loadState={links.load} />
+      <ErrorNotices loadState={load} />
       <div className="qv-video-fields">
-        {FIELDS.map(({ name, from, ...words }) => (
-          <SelectField
-            key={name}
-            {...words}
-            assistantFieldName={name}
-            disabled={readOnly || !links[from]}
-            options={getLinkSelectOptions(
-              links[from],
-              selectedIds[name],
-              'Previously linked item — unavailable',
-            )}
-            value={selectedIds[name]}
-            onChange={(value) => studio.changeDraft({ [name]: value })}
-          />
-        ))}
+        <SelectField
+          label="Company / client"
+          aria-label="Video company"
+          assistantFieldName="company_id"
+          disabled={readOnly || !companies}
+          options={getLinkSelectOptions(companies, companyId, UNAVAILABLE_LINK)}
+          value={companyId}
+          onChange={(company_id) => studio.changeDraft({ company_id })}
+        />
+        <SelectField
+          label="Project"
+          aria-label="Video project"
+          assistantFieldName="project_id"
+          disabled={readOnly || !projects}
+          options={getLinkSelectOptions(projects, projectId, UNAVAILABLE_LINK)}
+          value={projectId}
+          onChange={(project_id) => studio.changeDraft({ project_id })}
+        />
       </div>
     </>
   )

@@ -109,7 +109,7 @@ function StoryboardSection() {
         </HelpTrigger>
         <Button
           size="small"
-          onClick={() => studio.set({ section: 'Storyboard', storyboard: 'plan' })}
+          onClick={() => studio.setState({ section: 'Storyboard', storyboard: 'plan' })}
         >
           Open Storyboard
         </Button>

@@ -97,4 +97,7 @@ export function ReviewAudioButton({ isNextStep = false }) {
 }
 
 export const openSoundSection = (studio: VideoStudioCore): void =>
-  studio.set({ section: 'Brief', soundOpenSignal: studio.getState().soundOpenSignal + 1 })
+  studio.setState({
+    section: 'Brief',
+    openSoundClickCount: studio.getState().openSoundClickCount + 1,
+  })

@@ -20,8 +20,8 @@ import {
   changeRecordingSource,
   changeScriptOrVoice,
   createSpeechPreview,
-  discardScriptRecording,
-} from '../studio/speechPreview.ts'
+  discardRecording,
+} from '../studio/scriptRecording.ts'
 import {
   useBriefState,
   useVideoBriefFiles,
@@ -272,7 +272,7 @@ function RecordingReview({ recording }: { recording: SpeechTake }) {
       )}
       {recording.status === 'attention' && (
         <Toolbar>
-          <Button size="small" disabled={busy} onClick={() => discardScriptRecording(studio)}>
+          <Button size="small" disabled={busy} onClick={() => discardRecording(studio)}>
             Review before another take
           </Button>
         </Toolbar>
@@ -291,7 +291,7 @@ function ApproveRecordingButtons({ recording }: { recording: SpeechTake }) {
   const canApprove = hasListened || isApproved
   const toggleHasListened = () => {
     const { speech } = studio.getState()
-    studio.set({ speech: { ...speech, hasListened: !speech.hasListened } })
+    studio.setState({ speech: { ...speech, hasListened: !speech.hasListened } })
   }
   return (
     <>

@@ -45,9 +45,8 @@ function NarrationVoiceFields() {
   const isLipSyncAvailable = options?.lip_sync_available === true
   const isAnimationAvailable = getAudioDrivenModelId(options) !== undefined
   const usage = useBrief((project) => getVoiceUsage(project, options))
-  // Usually the same as `usage === 'lip_sync'`. But a saved brief can combine lip sync with a model
-  // that animates the speech. `usage` is then "audio_reference", and the next change of the brief
-  // turns lip sync off.
+  // This can be true even if `usage` isn't "lip_sync": a saved brief may combine lip sync with a model
+  // that animates the speech. The next change of the brief then turns lip sync off.
   const isLipSyncOn = useBrief(({ production }) => production.lip_sync)
   const usageOptions: (SelectOption<VoiceUsage> | false)[] = [
     { value: 'voiceover', label: 'Voiceover · no mouth matching' },

@@ -76,7 +76,7 @@ interface StepProps {
 function CollapsibleStep({ title, hint, isOpen, onToggle, scrollSignal, children }: StepProps) {
   const box = useRef<HTMLDivElement>(null)
   useOpenSectionOnRequest(scrollSignal, box, () => {
-    // The step is already open, and only has to scroll into view.
+    // `useOpenStep` has already opened the step. It only has to scroll into view.
   })
   return (
     <div ref={box}>

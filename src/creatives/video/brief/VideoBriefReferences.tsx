@@ -27,7 +27,7 @@ export function VideoBriefReferences() {
   const { busy, policy, openSignal } = useVideo((state) => ({
     busy: state.busy,
     policy: getReferenceFilePolicy(state.options),
-    openSignal: state.referencesOpenSignal,
+    openSignal: state.openReferencesClickCount,
   }))
   const { references, sourceId, sourceRole } = useBrief((project) => ({
     references: project.references,
@@ -43,10 +43,6 @@ export function VideoBriefReferences() {
       const newReferences = change.updateReferences?.(project.references) ?? project.references
       return replaceProjectReferences(project, newReferences, change.sourceId)
     })
-  }
-  const setVideoStudioBusy = (isBusy: boolean) => {
-    studio.set({ busy: isBusy })
-    studio.getEnvironment().report({ busy: isBusy })
   }
   return (
     <Section
@@ -81,7 +77,7 @@ export function VideoBriefReferences() {
           readOnly={readOnly}
           threadId={threadId}
           policy={policy}
-          onBusy={setVideoStudioBusy}
+          onBusy={studio.setBusy}
           onMessage={(text) => studio.showNotice(text)}
           onChange={changeReferences}
         />

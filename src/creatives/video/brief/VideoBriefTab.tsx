@@ -3,7 +3,7 @@ import { Toolbar } from '../../../kit/ui/index.ts'
 import { useBrief, useVideoStudio } from '../useVideo.ts'
 import { FullBrief } from './FullBrief.tsx'
 import { SaveVideoBriefButton } from './GenerateButtons.tsx'
-import { VideoReadinessChecklist } from './Readiness.tsx'
+import { VideoReadinessChecklist } from './VideoReadinessChecklist.tsx'
 import { SimpleVideoSteps } from './SimpleVideoSteps.tsx'
 
 /** The Brief tab: the video's content and all of its settings. */
@@ -11,9 +11,9 @@ export function VideoBriefTab() {
   const studio = useVideoStudio()
   const isSimple = useBrief(({ production }) => production.workflow === 'simple')
   useEffect(
-    // Each of these counters expands a section when it increases. Reset them when the user leaves
-    // this tab, so that the sections don't expand again when the user returns.
-    () => () => studio.set({ soundOpenSignal: 0, referencesOpenSignal: 0 }),
+    // Each new click expands a section. Reset the numbers when the user leaves this tab, so that the
+    // sections don't expand again when the user returns.
+    () => () => studio.setState({ openSoundClickCount: 0, openReferencesClickCount: 0 }),
     [studio],
   )
   return (

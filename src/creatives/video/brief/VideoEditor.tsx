@@ -18,7 +18,7 @@ import type { VideoSection } from '../studio/videoState.ts'
 import { exportBrief } from '../studio/exportBrief.ts'
 import { openVideo, startNextVideoInSeries } from '../studio/openVideo.ts'
 import { useBriefState, useBrief, useVideo, useVideoStudio } from '../useVideo.ts'
-import { VideoVersionsTab } from '../versions/VideoVersionsTab.tsx'
+import { RendersTab } from '../versions/RendersTab.tsx'
 import { VideoBriefTab } from './VideoBriefTab.tsx'
 import { useIsBriefReadOnly } from './fields.tsx'
 import { GenerateVideoButton, ReviewAudioButton, SaveVideoBriefButton } from './GenerateButtons.tsx'
@@ -48,7 +48,7 @@ export function VideoEditor() {
         <PanelTabs
           label="Video sections"
           value={section}
-          onChange={(next) => studio.set({ section: next })}
+          onChange={(next) => studio.setState({ section: next })}
           options={SECTIONS.filter(
             // Hide the "Storyboard" tab in the "Simple video" workflow, unless it is open: a link
             // in a finished movie can lead there.
@@ -60,7 +60,7 @@ export function VideoEditor() {
       {/* `openCount` changes when another video is opened. The key then resets the tab. */}
       {section === 'Brief' && <VideoBriefTab key={openCount} />}
       {section === 'Storyboard' && <StoryboardTab />}
-      {section === 'Renders' && <VideoVersionsTab />}
+      {section === 'Renders' && <RendersTab />}
     </>
   )
 }
@@ -79,12 +79,12 @@ function VideoWorkflowSwitch() {
   const readOnly = useIsBriefReadOnly()
   const workflow = useBrief(({ production }) => production.workflow)
   const changeVideoWorkflow = (newWorkflow: VideoProduction['workflow']) => {
-    // These counters request that the form expands its sound or references section. Reset them, so
-    // that the form of the new workflow doesn't repeat what the previous form has already done.
-    studio.set({ soundOpenSignal: 0, referencesOpenSignal: 0 })
+    // The previous form has already handled these clicks. Reset their numbers, so that the form of
+    // the new workflow doesn't expand the same sections again.
+    studio.setState({ openSoundClickCount: 0, openReferencesClickCount: 0 })
     studio.changeDraft((project) => mergeProductionSettings(project, { workflow: newWorkflow }))
     if (newWorkflow === 'simple' && studio.getState().section === 'Storyboard')
-      studio.set({ section: 'Brief' })
+      studio.setState({ section: 'Brief' })
   }
   return (
     <div className="qv-video-workflow">

@@ -6,7 +6,7 @@ import {
   TextField,
   type SelectOption,
 } from '../../../kit/ui/index.ts'
-import { resetSettingToAutomatic, applyUserChoice } from '../editProject.ts'
+import { resetSettingToAutomatic, applyUserChoice, setSourceRole } from '../editProject.ts'
 import { isChosenByUser, type VideoProduction } from '../project.ts'
 import { setNarration } from '../projectSound.ts'
 import { useBrief, useVideoStudio } from '../useVideo.ts'
@@ -59,12 +59,6 @@ function ImageRoleField() {
   const readOnly = useIsBriefReadOnly()
   const isAudioDriven = useIsAudioDriven()
   const role = useChoice('source_role')
-  const changeImageRole = (source_role: Auto<VideoProduction['source_role']>) =>
-    studio.changeDraft((project) =>
-      source_role === 'auto'
-        ? resetSettingToAutomatic(project, 'source_role')
-        : applyUserChoice(project, { source_role }),
-    )
   return (
     <SelectField
       label="How to use this image"
@@ -77,7 +71,7 @@ function ImageRoleField() {
       disabled={readOnly || isAudioDriven}
       options={ROLES}
       value={role}
-      onChange={changeImageRole}
+      onChange={(choice) => studio.changeDraft((project) => setSourceRole(project, choice))}
     />
   )
 }

@@ -17,7 +17,7 @@ import { useIsAudioDriven } from './readinessHooks.ts'
 
 /** The section of the video brief for narration, audio and music. */
 export function VideoSoundSection() {
-  const openSignal = useVideo((state) => state.soundOpenSignal)
+  const openSignal = useVideo((state) => state.openSoundClickCount)
   const isAudioDriven = useIsAudioDriven()
   const summary = useBrief(({ script, audio, production }) => {
     if (production.speech_id !== null) return 'Approved recording'
@@ -71,7 +71,8 @@ function SceneSoundField() {
   )
 }
 
-const USES = [
+/** `audio_reference` makes the video "audio-driven": the recording guides its footage. */
+const VOICE_USES = [
   { value: 'voiceover', label: 'Narration or separate lip-sync pass' },
   { value: 'audio_reference', label: 'Animate speech · script or recording' },
 ] as const
@@ -90,7 +91,7 @@ function VoiceUseField() {
     <SelectField
       label="Voice use"
       disabled={readOnly}
-      options={USES}
+      options={VOICE_USES}
       value={isAudioDriven ? 'audio_reference' : 'voiceover'}
       onChange={(use) => studio.changeDraft((project) => setVoiceUsage(project, use, options))}
     />

@@ -180,6 +180,7 @@ export function VideoModelField({ isSimple = false, help }: { isSimple?: boolean
   const studio = useVideoStudio()
   const selectedModel = useBrief(({ production }) => production.video_model)
   const models = useVideo(({ options }) => getVideoModels(options))
+  // For a simple video, models that the account can't use are listed, too, but disabled.
   const modelOptions = models
     .filter(({ id, available }) => isSimple || available || id === selectedModel)
     .map(({ id, label, available }) => ({

@@ -42,7 +42,7 @@ export function ProductionFileField({ setting }: { setting: keyof typeof FILE_FI
       setting={setting}
       fileId={fileId}
       unavailableLabel="Selected file — unavailable"
-      setFile={(project, newFileId) => applyUserChoice(project, { [setting]: newFileId })}
+      setFileId={(project, newFileId) => applyUserChoice(project, { [setting]: newFileId })}
     />
   )
 }
@@ -59,7 +59,7 @@ export function SourceImageField() {
       noFileLabel="No character image"
       unavailableLabel="Selected image — unavailable"
       canChoose={isAvailableImage}
-      setFile={setMainPicture}
+      setFileId={setMainPicture}
     />
   )
 }
@@ -77,7 +77,7 @@ interface BriefFileFieldProps {
   unavailableLabel: string
   canChoose: (file: FileDetails) => boolean
   /** Returns the brief with this file. Null means that the user doesn't want one. */
-  setFile: (project: VideoProject, fileId: number | null) => VideoProject
+  setFileId: (project: VideoProject, fileId: number | null) => VideoProject
 }
 
 /** Selects one of the files that are attached to the brief, or lets the service choose. */
@@ -87,16 +87,16 @@ function BriefFileField({
   noFileLabel,
   unavailableLabel,
   canChoose,
-  setFile,
+  setFileId,
   ...fieldProps
 }: BriefFileFieldProps) {
   const studio = useVideoStudio()
   const readOnly = useIsBriefReadOnly()
   const files = useVideoBriefFiles()
   const isSetByUser = useBrief((project) => isChosenByUser(project, setting))
-  const applyChoice = (project: VideoProject, choice: FileChoice) => {
+  const setFileChoice = (project: VideoProject, choice: FileChoice) => {
     if (choice === 'auto') return resetSettingToAutomatic(project, setting)
-    return setFile(project, choice === 'none' ? null : choice)
+    return setFileId(project, choice === 'none' ? null : choice)
   }
   return (
     <SelectField<FileChoice>
@@ -108,7 +108,7 @@ function BriefFileField({
         ...getFileOptions({ files, canChoose, selectedId: fileId, unavailableLabel }),
       ]}
       value={getFileChoice(fileId, isSetByUser)}
-      onChange={(choice) => studio.changeDraft((project) => applyChoice(project, choice))}
+      onChange={(choice) => studio.changeDraft((project) => setFileChoice(project, choice))}
     />
   )
 }

@@ -17,13 +17,12 @@ export function useOpenStep() {
     setScrollSignals((signals) => ({ ...signals, [name]: signals[name] + 1 }))
   }
 
-  // These numbers increase when the user clicks "Review audio" or "Add image or sample to Brief."
-  // Both can be clicked on other tabs, where this form isn't mounted.
-  const soundOpenSignal = useVideo((state) => state.soundOpenSignal)
-  const referencesOpenSignal = useVideo((state) => state.referencesOpenSignal)
-  useOnIncrease(soundOpenSignal, () => openAndScrollToStep('sound'))
+  // The buttons "Review audio" and "Add image or sample to Brief" are outside of this form.
+  const openSoundClickCount = useVideo((state) => state.openSoundClickCount)
+  useOnNewClick(openSoundClickCount, () => openAndScrollToStep('sound'))
+  const openReferencesClickCount = useVideo((state) => state.openReferencesClickCount)
   // The references are a section within the idea, which scrolls into view itself.
-  useOnIncrease(referencesOpenSignal, () => setOpenStep('idea'))
+  useOnNewClick(openReferencesClickCount, () => setOpenStep('idea'))
 
   return {
     getStepToggleProps: (name: StepName) => ({
@@ -36,15 +35,14 @@ export function useOpenStep() {
 }
 
 /**
- * Calls `onIncrease` when the number has increased. It is called during the render, so that React
- * renders again with the new state before it displays anything.
+ * Calls `onClick` when the number of clicks has increased. It is called during the render, so that
+ * React renders again with the new state before it displays anything.
  */
-function useOnIncrease(number: number, onIncrease: () => void) {
-  // Start at 0, to notice clicks from before this form was mounted. For example, "Review audio" on
-  // another tab first switches to this one.
-  const [previousNumber, setPreviousNumber] = useState(0)
-  if (number === previousNumber) return
-  setPreviousNumber(number)
-  // The number can also be reset to 0.
-  if (number > previousNumber) onIncrease()
+function useOnNewClick(clickCount: number, onClick: () => void) {
+  // Start at 0, because the button may be on another tab. The click then mounts this form.
+  const [handledClickCount, setHandledClickCount] = useState(0)
+  if (clickCount === handledClickCount) return
+  setHandledClickCount(clickCount)
+  // The count can also be reset to 0.
+  if (clickCount > handledClickCount) onClick()
 }

@@ -4,10 +4,10 @@ import { Button, Notice, Spinner } from '../../../kit/ui/index.ts'
 import { useStudio } from '../../panel/useStudio.ts'
 import { results } from '../../results.ts'
 import { useNewlyCreatedItem } from '../../useNewlyCreatedItem.ts'
+import { getSelectedOrFirstRender } from '../renders.ts'
 import { isRenderRunning } from '../renderStatus.ts'
 import { loadVideoOptions } from '../studio/handleVideoTabShown.ts'
 import { hasUnsentMovieEdits } from '../studio/edits.ts'
-import { getSelectedOrFirstRender } from '../studio/loadRendersIntoStudio.ts'
 import { openVideo } from '../studio/openVideo.ts'
 import { useBriefState, useVideo, useVideoStudio } from '../useVideo.ts'
 import './activity.css'
@@ -49,10 +49,11 @@ function NewVideoNotice({ isShown }: VideoActivityProps) {
   const { result, dismiss } = useNewlyCreatedItem('creative_video', scope, openVideoId)
   const openCreatedVideo = () => result && void openVideo(studio, result.id, { isAutomatic: true })
   const openAutomatically = useEffectEvent(() => {
+    if (!result) return
     // Open the new video immediately or not at all. Opening it later could replace work that the
-    // user has started in the meantime.
-    if (result && results.isFirstUse(result, 'open video') && !hasUnsavedWork && !busy)
-      openCreatedVideo()
+    // user has started in the meantime. `isFirstUse` only returns true once, so call it in any case.
+    const isNew = results.isFirstUse(result, 'open video')
+    if (isNew && !hasUnsavedWork && !busy) openCreatedVideo()
   })
   useEffect(() => {
     if (isShown) openAutomatically()
@@ -159,7 +160,7 @@ function AssistantQuestionNotice() {
   const { threadId, host } = useStudio()
   const question = useVideo((state) => state.question)
   if (!question || question.threadId === threadId) return null
-  const dismissQuestion = () => studio.set({ question: null })
+  const dismissQuestion = () => studio.setState({ question: null })
   return (
     <Notice onDismiss={dismissQuestion}>
       <strong>Quorvin asks:</strong> {question.text}{' '}

@@ -5,7 +5,7 @@ import { useStudio } from '../../panel/useStudio.ts'
 import { NEW_VIDEO_PROMPT } from '../prompts.ts'
 import { openOrResumeVideo, startNewVideoBrief } from '../studio/openVideo.ts'
 import { useBriefState, useVideo, useVideoStudio } from '../useVideo.ts'
-import { useRecentVideos } from './useRecentVideos.ts'
+import { useSavedVideos } from './useSavedVideos.ts'
 import { PoweredByList } from './intro/PoweredByList.tsx'
 import { VideoStudioPromo } from './intro/VideoStudioPromo.tsx'
 import './home.css'
@@ -20,7 +20,7 @@ export function VideoHome({ isShown }: TabProps) {
   }))
   const models = useVideo(({ options }) => options?.video_models)
   const items = useWorkspaceItems()
-  const recent = useRecentVideos()
+  const recent = useSavedVideos()
   return (
     <div className="qv-video-home">
       <ContinueEditingVideoCard />
@@ -60,7 +60,7 @@ export function VideoHome({ isShown }: TabProps) {
                 <span>{name}</span>
               </Button>
             ))}
-            <Button tone="quiet" onClick={() => studio.set({ view: 'sessions' })}>
+            <Button tone="quiet" onClick={() => studio.setState({ view: 'sessions' })}>
               View all sessions
             </Button>
           </Toolbar>
@@ -98,7 +98,7 @@ function ContinueEditingVideoCard() {
         <strong>{title || 'Untitled video'}</strong>
         <HintText>{isUnsaved ? 'Open · unsaved changes' : 'Open'}</HintText>
       </div>
-      <Button tone="primary" onClick={() => studio.set({ view: 'editor' })}>
+      <Button tone="primary" onClick={() => studio.setState({ view: 'editor' })}>
         Continue editing
       </Button>
     </div>

@@ -81,7 +81,7 @@ export function VideoSessions() {
           tone="quiet"
           size="small"
           data-qv-way-back=""
-          onClick={() => studio.set({ view: 'dash' })}
+          onClick={() => studio.setState({ view: 'dash' })}
         >
           Back to Video home
         </Button>

@@ -2,7 +2,7 @@ import { useEffect, useRef } from 'react'
 import { Button, Toolbar } from '../../../kit/ui/index.ts'
 import { openVideo, startNewVideoBrief } from '../studio/openVideo.ts'
 import { useBriefState, useVideo, useVideoStudio } from '../useVideo.ts'
-import { useRecentVideos } from './useRecentVideos.ts'
+import { useSavedVideos } from './useSavedVideos.ts'
 
 /**
  * The bar at the top of the Video tab, with the title of the open brief and buttons for the other
@@ -19,7 +19,7 @@ export function VideoTopBar() {
     title: state.draft?.title,
     openId: state.saved?.id,
   }))
-  const [recent] = useRecentVideos()
+  const [recent] = useSavedVideos()
   // On the start page and in the editor, another button is the main one.
   const isNewVideoMainButton = view !== 'dash' && view !== 'editor'
   const bar = useRef<HTMLDivElement>(null)
@@ -49,7 +49,7 @@ export function VideoTopBar() {
         size="small"
         tone="quiet"
         aria-pressed={view === 'assets'}
-        onClick={() => studio.set({ view: 'assets' })}
+        onClick={() => studio.setState({ view: 'assets' })}
       >
         Assets
       </Button>
@@ -58,7 +58,7 @@ export function VideoTopBar() {
         tone="quiet"
         aria-pressed={view === 'sessions'}
         data-qv-way-back={view === 'editor' ? '' : undefined}
-        onClick={() => studio.set({ view: 'sessions' })}
+        onClick={() => studio.setState({ view: 'sessions' })}
       >
         All sessions
       </Button>

@@ -46,17 +46,17 @@ export function BriefMediaPicker({ render, lockReason, onChoose }: BriefMediaPic
       <PlainList className="qv-shot-files">
         {files.map(({ id, name, mime }) => {
           const isAutomatic = id === automaticFileId
-          const isSelected = isAutomatic || selectedIds.includes(id)
+          const isUsed = isAutomatic || selectedIds.includes(id)
           return (
             <li key={id}>
               <span className="qv-shot-file">
                 <ReferenceFileThumb fileId={id} mime={mime} name={name} />
               </span>
               <strong>
-                {isSelected && <UiIcon name="check" className="qv-text-icon" />}
+                {isUsed && <UiIcon name="check" className="qv-text-icon" />}
                 {name}
               </strong>
-              {isSelected ? (
+              {isUsed ? (
                 <HintText>
                   {isAutomatic ? 'Character image · used automatically' : 'Selected for this shot'}
                 </HintText>

@@ -14,7 +14,7 @@ import { getNarrationVoices } from '../options.ts'
 import { useVideo, useVideoStudio } from '../useVideo.ts'
 import type { VideoStudioCore } from '../studio/createVideoStudio.ts'
 import { changeEditedShot, changeTimelineEdit } from './changeEdits.ts'
-import { PLACEHOLDER_SHOT_EDIT } from './emptyEdits.ts'
+import { PLACEHOLDER_SHOT_EDIT } from './initialEdits.ts'
 
 /**
  * The text, caption style and voice of a shot. The shot editor and the timeline editor both have
@@ -33,7 +33,7 @@ interface CaptionSettingProps {
   editor: 'shotEdit' | 'timelineEdit'
   disabled: boolean
   /** Whether an approved recording provides the narration. */
-  isRecorded?: boolean
+  isAudioDriven?: boolean
 }
 
 const useCaptionSetting = <Name extends keyof CaptionSettings>(
@@ -72,7 +72,7 @@ export function CaptionField({ editor, disabled, label }: CaptionFieldProps) {
 export function SpokenLineField({
   editor,
   disabled,
-  isRecorded = false,
+  isAudioDriven = false,
   label,
 }: CaptionFieldProps) {
   const studio = useVideoStudio()
@@ -82,7 +82,7 @@ export function SpokenLineField({
       rows={2}
       value={useCaptionSetting(editor, 'voiceover')}
       maxLength={MAX_LINE_LENGTH}
-      disabled={disabled || isRecorded}
+      disabled={disabled || isAudioDriven}
       onChange={(voiceover) => changeCaptionSettings(studio, editor, { voiceover })}
     />
   )
@@ -92,7 +92,7 @@ export function SpokenLineField({
 export function NarrationAndCaptionStyleFields({
   editor,
   disabled,
-  isRecorded = false,
+  isAudioDriven = false,
 }: CaptionSettingProps) {
   const studio = useVideoStudio()
   const voices = useVideo(({ options }) => getNarrationVoices(options))
@@ -107,7 +107,7 @@ export function NarrationAndCaptionStyleFields({
             value,
             label: getVoiceDisplayName(value),
           }))}
-          disabled={disabled || isRecorded}
+          disabled={disabled || isAudioDriven}
           onChange={(voice_persona) => changeCaptionSettings(studio, editor, { voice_persona })}
         />
         <ColorField
@@ -130,13 +130,11 @@ function CaptionFontField({ editor, disabled }: CaptionSettingProps) {
   const font = useCaptionSetting(editor, 'font_style')
   const otherFonts = useVideo(({ options }) => options?.caption_fonts) ?? []
   const isFound = createSearchMatcher(search)
-  const visibleFonts = [...new Set([...FONTS, ...otherFonts, font])].filter(
-    (each) => each === font || isFound(each, getFontDisplayName(each)),
-  )
-  useAnnounceResultCount(
-    visibleFonts.filter((each) => isFound(each, getFontDisplayName(each))).length,
-    search,
-  )
+  const allFonts = [...new Set([...FONTS, ...otherFonts, font])]
+  const foundFonts = allFonts.filter((each) => isFound(each, getFontDisplayName(each)))
+  useAnnounceResultCount(foundFonts.length, search)
+  // The selected font always stays in the list.
+  const visibleFonts = allFonts.filter((each) => each === font || foundFonts.includes(each))
   return (
     <div className="qv-font-field">
       {otherFonts.length > 0 && (

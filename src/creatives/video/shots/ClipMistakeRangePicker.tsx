@@ -26,7 +26,7 @@ export function ClipMistakeRangePicker({
   const player = useClipPlayer(clip, { usedSeconds })
   const { currentTime, usableSeconds, video } = player
   const { focus_start, focus_end } = range
-  const isDisabled = disabled || !video
+  const isPlayerUnavailable = disabled || !video
   const isMarked = focus_start !== null && focus_end !== null
   const playMarkedRange = () => {
     if (!video || !isMarked) return
@@ -40,14 +40,14 @@ export function ClipMistakeRangePicker({
       <Toolbar>
         <Button
           size="small"
-          disabled={isDisabled}
+          disabled={isPlayerUnavailable}
           onClick={() => onRange(getRangeWithNewStart(range, currentTime, usableSeconds))}
         >
           Set start here
         </Button>
         <Button
           size="small"
-          disabled={isDisabled}
+          disabled={isPlayerUnavailable}
           onClick={() => onRange(getRangeWithNewEnd(range, currentTime, usableSeconds))}
         >
           Set end here
@@ -55,7 +55,7 @@ export function ClipMistakeRangePicker({
         <Button
           size="small"
           icon="play"
-          disabled={isDisabled || !isMarked}
+          disabled={isPlayerUnavailable || !isMarked}
           onClick={playMarkedRange}
         >
           Play marked range

@@ -58,7 +58,7 @@ export function useClipPlayer(
     if (duration !== null) setLoadedSeconds(duration)
     if (startAt === undefined) return
     // `usableSeconds` doesn't consider the new duration until the next render.
-    const newUsableSeconds = getUsableClipSeconds(sourceSeconds, duration)
+    const newUsableSeconds = getUsableClipSeconds(sourceSeconds, duration, usedSeconds)
     seek(element, clampTimeToClip(startAt, newUsableSeconds))
   }
 

@@ -36,7 +36,7 @@ export function MarkMistakeStep({ shotDetails, lockReason }: ShotStepProps) {
           fileId={shotDetails.clipId}
           shot={shotDetails.index}
           sourceSeconds={shotDetails.clipSeconds}
-          usedSeconds={shotDetails.seconds}
+          usedSeconds={shotDetails.shotSeconds}
           disabled={lockReason !== null}
           range={range}
           onRange={(next) => changeEditedShot(studio, next)}

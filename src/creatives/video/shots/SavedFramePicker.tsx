@@ -68,12 +68,12 @@ export function SavedFramePicker({ render, isLocked }: SavedFramesProps) {
         })}
       </div>
       <PlainList className="qv-chosen-frames">
-        {frames.map(({ shot, at }) => {
+        {frames.map(({ shot, at: frameSeconds }) => {
           const clip = clips.find((each) => each.shot === shot)
           return (
             <li key={shot}>
               <strong>
-                Saved shot {shot} · {formatClipSeconds(at)}
+                Saved shot {shot} · {formatClipSeconds(frameSeconds)}
               </strong>
               {clip ? (
                 <ClipFramePicker
@@ -81,7 +81,7 @@ export function SavedFramePicker({ render, isLocked }: SavedFramesProps) {
                   fileId={clip.fileId}
                   shot={shot}
                   sourceSeconds={clip.seconds}
-                  selectedFrameSeconds={at}
+                  selectedFrameSeconds={frameSeconds}
                   disabled={isLocked}
                   onFrame={(next) =>
                     changeFrames(

@@ -15,14 +15,13 @@ import { useShotEdit } from './useEdits.ts'
 /** The pictures and videos that the user has selected to guide the new footage of a shot. */
 export function SelectedShotReferences({ lockReason }: { lockReason: string | null }) {
   const studio = useVideoStudio()
-  /** All selected files, including `reference_file_id` and `reference_video_file_ids`. */
-  const fileIds = useShotEdit(getShotReferenceFileIds)
   const references = useShotEdit((edit) => ({
     reference_file_id: edit.reference_file_id,
     reference_mode: edit.reference_mode,
     reference_image_file_ids: edit.reference_image_file_ids,
     reference_video_file_ids: edit.reference_video_file_ids,
   }))
+  const fileIds = getShotReferenceFileIds(references)
   const fileNames = useStore(fileDetailsStore, (details) => fileIds.map((id) => details[id]?.name))
   return (
     <div className="qv-shot-step">

@@ -7,7 +7,7 @@ import { useShotEdit } from './useEdits.ts'
 export function ShotCaptionsStep({ shotDetails, lockReason }: ShotStepProps) {
   const isRegenerated = useShotEdit(({ mode }) => mode === 'regenerate')
   const disabled = lockReason !== null
-  const isRecorded = shotDetails.isAudioDriven
+  const { isAudioDriven } = shotDetails
   return (
     <Section
       title={isRegenerated ? '4 · Captions and voice' : '2 · Edit captions and voice'}
@@ -18,12 +18,12 @@ export function ShotCaptionsStep({ shotDetails, lockReason }: ShotStepProps) {
         editor="shotEdit"
         label="Spoken line"
         disabled={disabled}
-        isRecorded={isRecorded}
+        isAudioDriven={isAudioDriven}
       />
       <NarrationAndCaptionStyleFields
         editor="shotEdit"
         disabled={disabled}
-        isRecorded={isRecorded}
+        isAudioDriven={isAudioDriven}
       />
       <HintText>
         A blank on-screen caption adds no text. A spoken line creates audible narration; if it

@@ -26,17 +26,17 @@ export function ShotEditReview({
 }: ShotEditReviewProps) {
   const studio = useVideoStudio()
   const [isChoosingScope, setChoosingScope] = useStateUntilEditChanges<boolean>()
+  const [requestedScope, setRequestedScope] = useState<RenderScope | null>(null)
   const { seconds, description, hasVideos } = useShotEdit((edit) => ({
     seconds: edit.seconds,
     description: describeShotEdit(edit, shotDetails.isAudioDriven),
     hasVideos: edit.reference_video_file_ids.length > 0,
   }))
   const isLocked = lockReason !== null
-  const [requestedScope, setRequestedScope] = useState<RenderScope | null>(null)
   const isBusy = useVideo((state) => state.busy)
   const requestPlan = (scope: RenderScope) => {
     // For the full movie, new footage is generated even if the user keeps the footage of this shot.
-    if (!checkLengthOrShowError({ isRegenerated: scope === 'movie' })) return
+    if (!checkLengthOrShowError({ hasNewFootage: scope === 'movie' })) return
     setRequestedScope(scope)
     void requestPlanForShotEdit(studio, render, scope)
   }

@@ -25,9 +25,9 @@ export interface ShotStepProps {
 
 /**
  * Returns whether the shot can have the length that the user has entered. If not, shows the reason
- * at the field.
+ * at the field. Set `hasNewFootage` if new footage is generated even in the mode `keep_footage`.
  */
-export type CheckLengthOrShowError = (options?: { isRegenerated?: boolean }) => boolean
+export type CheckLengthOrShowError = (options?: { hasNewFootage?: boolean }) => boolean
 
 /**
  * Editor for changing one shot of a finished movie. The other shots stay the same. If the user keeps

@@ -2,7 +2,7 @@ import { useEffect, useRef, type ReactNode } from 'react'
 import { getScrollBehavior } from '../../../kit/motion/index.ts'
 import { Button, HintText } from '../../../kit/ui/index.ts'
 import { useVideo, useVideoStudio } from '../useVideo.ts'
-import { confirmAndDiscardShotEdits } from '../studio/edits.ts'
+import { confirmAndDiscardShotOrTimelineEdits } from '../studio/edits.ts'
 
 /**
  * Identifies editors that have already scrolled into view, by the original of their edit. This
@@ -36,19 +36,19 @@ export function ShotEditorLayout({
   const studio = useVideoStudio()
   const heading = useRef<HTMLHeadingElement>(null)
   // This object stays the same until another editor opens.
-  const originalEdit = useVideo(
+  const editIdentity = useVideo(
     ({ shotEdit, timelineEdit }) => (shotEdit ?? timelineEdit)?.original,
   )
   useEffect(() => {
     // If the user has left the tab and come back, don't move the focus or scroll again.
-    if (!originalEdit || revealedEditors.has(originalEdit)) return
-    revealedEditors.add(originalEdit)
+    if (!editIdentity || revealedEditors.has(editIdentity)) return
+    revealedEditors.add(editIdentity)
     heading.current?.focus({ preventScroll: true })
     heading.current?.scrollIntoView({
       block: 'center',
       behavior: getScrollBehavior(),
     })
-  }, [originalEdit])
+  }, [editIdentity])
   return (
     <section className="qv-shot-editor qv-shape-container" aria-label={label}>
       <header>
@@ -62,7 +62,7 @@ export function ShotEditorLayout({
           size="small"
           tone="quiet"
           disabled={isCloseDisabled}
-          onClick={() => confirmAndDiscardShotEdits(studio)}
+          onClick={() => confirmAndDiscardShotOrTimelineEdits(studio)}
         >
           Close editor
         </Button>

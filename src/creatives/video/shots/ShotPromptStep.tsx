@@ -88,6 +88,7 @@ function ShotPromptProposal({ proposal, onDone }: ProposalProps) {
           <>
             <Button
               size="small"
+              // This changes the edit, which also hides the proposal.
               onClick={() =>
                 changeEditedShot(studio, { direction: prompt }, { keepsPreview: true })
               }

@@ -49,7 +49,7 @@ export function ShotReferencesStep({
   const isStartingFrameSet = useShotEdit(hasStartingFrame)
   const blockReason = useShotEdit((edit) => getAddReferenceBlockReason(edit, lockReason))
   const canAdd = blockReason === null
-  const hint = blockReason ?? (isStartingFrameSet ? REPLACE_STARTING_FRAME : null)
+  const hint = blockReason ?? (isStartingFrameSet ? REPLACE_STARTING_FRAME_HINT : null)
 
   return (
     <Section title="3 · Visual references" hint={`${count} extra selected`}>
@@ -112,7 +112,7 @@ export function ShotReferencesStep({
   )
 }
 
-const REPLACE_STARTING_FRAME =
+const REPLACE_STARTING_FRAME_HINT =
   'Choose or upload another image to replace the starting frame. Only one starting frame is used.'
 
 /**

@@ -89,6 +89,7 @@ export function ShotVisualPicker({
           </Button>
         )}
       </Toolbar>
+      {/* While the file dialog is open, it shows `errorMessage`. */}
       <ActionError>{uploadAction.error ?? (isPicking ? null : errorMessage)}</ActionError>
       {visualChoice === 'animate' && (
         <HintText>

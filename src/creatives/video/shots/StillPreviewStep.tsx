@@ -89,7 +89,7 @@ type ReferenceMode = ShotEdit['reference_mode']
 /** Shows the generated image, and lets the user select it as a reference for the shot. */
 function FinishedStillPreview({ fileId, isLocked }: { fileId: number; isLocked: boolean }) {
   const studio = useVideoStudio()
-  const [errorMessage, setErrorMessage] = useStateUntilEditChanges<string>()
+  const [selectionError, setSelectionError] = useStateUntilEditChanges<string>()
   const { message, referenceMode } = useVideo(({ stillPreview }) => ({
     message: stillPreview?.message ?? '',
     referenceMode: stillPreview?.referenceMode ?? null,
@@ -98,9 +98,9 @@ function FinishedStillPreview({ fileId, isLocked }: { fileId: number; isLocked: 
     const { shotEdit, stillPreview } = studio.getState()
     if (!shotEdit || !stillPreview || stillPreview.requestedAt) return
     const error = getStillReferenceError(shotEdit.current, fileId, newMode)
-    setErrorMessage(error)
+    setSelectionError(error)
     if (error) return
-    studio.set({ stillPreview: { ...stillPreview, referenceMode: newMode, error: '' } })
+    studio.setState({ stillPreview: { ...stillPreview, referenceMode: newMode, error: '' } })
     changeEditedShot(studio, getChangesToUseStill(shotEdit.current, fileId, newMode), {
       keepsPreview: true,
     })
@@ -124,7 +124,7 @@ function FinishedStillPreview({ fileId, isLocked }: { fileId: number; isLocked: 
           </Button>
         ))}
       </Toolbar>
-      <ActionError>{errorMessage}</ActionError>
+      <ActionError>{selectionError}</ActionError>
       {referenceMode && (
         <HintText role="status">
           {referenceMode === 'first_frame'

@@ -39,12 +39,13 @@ export function TimelineEditReview({ render, lockReason }: TimelineEditReviewPro
     setEditError(newError)
     return newError ? null : edit
   }
+  /** Requests a plan for the edited movie. The user confirms it later, on the new version. */
   const submitTimelineEdit = async () => {
     const edit = getEditOrShowError()
     if (!edit) return
     const hasPlan = await requestPlanForEdit(studio, render, {
       // `timelineEdit` already contains the shot that changes. No other shot is generated again.
-      replace: [],
+      regeneratedShots: [],
       shotToReview: needsClipReview(edit) ? edit.shot : undefined,
       timelineEdit: toTimelineEdit(edit),
     })

@@ -104,7 +104,7 @@ function ShotContentFields({ isLocked, uploadAction, isNewShot }: ShotContentFie
       <SelectField<VisualChoice>
         label={isNewShot ? 'Visual for the new shot' : 'Visual to use'}
         value={visualChoice}
-        options={CHOICES}
+        options={VISUAL_CHOICE_OPTIONS}
         disabled={isLocked}
         onChange={(next) => changeTimelineEdit(studio, { visualChoice: next, visualFile: null })}
       />
@@ -143,7 +143,7 @@ function ShotContentFields({ isLocked, uploadAction, isNewShot }: ShotContentFie
   )
 }
 
-const CHOICES = (Object.keys(VISUAL_CHOICES) as VisualChoice[]).map((value) => ({
+const VISUAL_CHOICE_OPTIONS = (Object.keys(VISUAL_CHOICES) as VisualChoice[]).map((value) => ({
   value,
   label: VISUAL_CHOICES[value].label,
 }))

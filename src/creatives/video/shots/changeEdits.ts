@@ -19,7 +19,7 @@ export function changeEditedShot(
     studio.showNotice(PREVIEW_PENDING_MESSAGE, 'warning')
     return
   }
-  studio.set({
+  studio.setState({
     shotEdit: { ...shotEdit, current: { ...shotEdit.current, ...change } },
     stillPreview: keepsPreview ? stillPreview : null,
   })
@@ -28,7 +28,7 @@ export function changeEditedShot(
 export function changeTimelineEdit(studio: VideoStudioCore, change: Partial<TimelineDraft>): void {
   const { timelineEdit } = studio.getState()
   if (timelineEdit)
-    studio.set({
+    studio.setState({
       timelineEdit: { ...timelineEdit, current: { ...timelineEdit.current, ...change } },
     })
 }

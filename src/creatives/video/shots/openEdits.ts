@@ -3,12 +3,12 @@ import { getShotClip } from '../plannedShots.ts'
 import { getRenderPlan } from '../renders.ts'
 import type { PlanShot, VideoRender } from '../renderRecords.ts'
 import type { VideoStudioCore } from '../studio/createVideoStudio.ts'
-import { confirmAndDiscardShotEdits } from '../studio/edits.ts'
+import { confirmAndDiscardShotOrTimelineEdits } from '../studio/edits.ts'
 import {
   DEFAULT_CAPTION_STYLE_AND_VOICE,
   INITIAL_FOOTAGE_SETTINGS,
   NEW_SHOT,
-} from './emptyEdits.ts'
+} from './initialEdits.ts'
 import { createTimelineDraft } from './timelineRules.ts'
 
 /**
@@ -19,10 +19,10 @@ export function openShotEdit(studio: VideoStudioCore, render: VideoRender, shot:
   const { saved } = studio.brief.store.getState()
   const hasFootage = shot.kind === 'generated' || shot.kind === 'reuse'
   if (!hasFootage || render.revision !== saved?.revision) {
-    openTimelineEdit(studio, render, shot, 'replace')
+    openTimelineEdit(studio, render, shot, { action: 'replace' })
     return
   }
-  if (!confirmAndDiscardShotEdits(studio)) return
+  if (!confirmAndDiscardShotOrTimelineEdits(studio)) return
   const blockReason = getShotEditBlockReason(render, shot)
   if (blockReason) {
     studio.showNotice(blockReason, 'warning')
@@ -37,7 +37,7 @@ export function openShotEdit(studio: VideoStudioCore, render: VideoRender, shot:
     caption: shot.caption,
     voiceover: shot.voiceover,
   }
-  studio.set({ shotEdit: { original: edit, current: edit }, playedSavedClip: null })
+  studio.setState({ shotEdit: { original: edit, current: edit }, selectedSavedClip: null })
 }
 
 /** Returns why a shot with footage can't be edited, or null if it can. */
@@ -57,8 +57,7 @@ export function openTimelineEdit(
   studio: VideoStudioCore,
   render: VideoRender,
   shot: PlanShot,
-  action: TimelineEdit['action'],
-  position?: number,
+  { action, position }: Pick<TimelineEdit, 'action' | 'position'>,
 ): void {
   const { saved, dirty } = studio.brief.store.getState()
   const { busy, options } = studio.getState()
@@ -70,7 +69,7 @@ export function openTimelineEdit(
     )
     return
   }
-  if (!confirmAndDiscardShotEdits(studio)) return
+  if (!confirmAndDiscardShotOrTimelineEdits(studio)) return
   const edit: TimelineEdit = {
     renderId: render.id,
     action,
@@ -81,7 +80,7 @@ export function openTimelineEdit(
     ...(action === 'insert' ? NEW_SHOT : getShotContent(render, shot)),
   }
   const draft = createTimelineDraft(edit)
-  studio.set({ timelineEdit: { original: draft, current: draft }, playedSavedClip: null })
+  studio.setState({ timelineEdit: { original: draft, current: draft }, selectedSavedClip: null })
 }
 
 const getCaptionStyleAndVoice = ({ font_style, text_color, voice_persona }: PlanShot) => ({
@@ -92,14 +91,15 @@ const getCaptionStyleAndVoice = ({ font_style, text_color, voice_persona }: Plan
 
 /** Returns the current content of a shot, which the user can change in the timeline editor. */
 function getShotContent(render: VideoRender, shot: PlanShot) {
-  const { kind, seconds, caption, voiceover, asset_file_id } = shot
-  const displayedFileIds = {
-    image: asset_file_id,
-    reuse: getShotClip(render, shot.index)?.file_id ?? asset_file_id,
-    generated: null,
-    title: null,
-  }
-  return { kind, seconds, caption, voiceover, asset_file_id: displayedFileIds[kind] }
+  const { kind, seconds, caption, voiceover } = shot
+  return { kind, seconds, caption, voiceover, asset_file_id: getDisplayedFileId(render, shot) }
+}
+
+/** Returns the file ID of the picture or video that the shot shows, or null if it has none. */
+function getDisplayedFileId(render: VideoRender, shot: PlanShot): number | null {
+  if (shot.kind === 'image') return shot.asset_file_id
+  if (shot.kind === 'reuse') return getShotClip(render, shot.index)?.file_id ?? shot.asset_file_id
+  return null
 }
 
 /**
@@ -118,7 +118,7 @@ export function editClipAgain(studio: VideoStudioCore, clip: VideoRender): void 
     return
   }
   // Ask before another movie is selected. `openShotEdit` then finds no more edits to ask about.
-  if (!confirmAndDiscardShotEdits(studio)) return
-  studio.set({ selectedRenderId: movie.id, selectedShotNumber: shot.index, awaitedShot: null })
+  if (!confirmAndDiscardShotOrTimelineEdits(studio)) return
+  studio.setState({ selectedRenderId: movie.id, selectedShotNumber: shot.index, awaitedShot: null })
   openShotEdit(studio, movie, shot)
 }

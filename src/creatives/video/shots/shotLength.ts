@@ -17,23 +17,23 @@ export function getShotDetails(render: VideoRender, index: number, options: Vide
   const plan = getRenderPlan(render)
   const shot = plan?.shots.find((each) => each.index === index)
   const clip = getShotClip(render, index)
-  const seconds = shot?.seconds || DEFAULT_SECONDS
+  const shotSeconds = shot?.seconds || DEFAULT_SECONDS
   /** Whether an approved recording determines the timing and the voice of the movie. */
   const isAudioDriven = plan?.audio_reference ?? false
   return {
     index,
     start: shot?.start ?? 0,
-    seconds,
+    shotSeconds,
     isAudioDriven,
     canChangeLength: Boolean(options?.shot_duration_edit_version) && !isAudioDriven,
     clipId: clip?.file_id ?? null,
     /** Length of the shot's saved clip, in seconds. */
-    clipSeconds: clip?.seconds || seconds,
+    clipSeconds: clip?.seconds || shotSeconds,
     /**
      * Length of the shot's footage before it was trimmed, in seconds. A longer shot requires new
      * footage.
      */
-    footageSeconds: clip?.native_seconds || shot?.native_seconds || seconds,
+    footageSeconds: clip?.native_seconds || shot?.native_seconds || shotSeconds,
     movieSeconds: plan?.seconds || DEFAULT_SECONDS,
     maxMovieSeconds: getMaxVideoSeconds(options),
   }
@@ -47,8 +47,8 @@ export const isValidShotLength = (seconds: number): boolean =>
 
 const getMovieSecondsAfterShotEdit = (
   newShotSeconds: number,
-  details: Pick<ShotDetails, 'movieSeconds' | 'seconds'>,
-): number => details.movieSeconds + newShotSeconds - details.seconds
+  details: Pick<ShotDetails, 'movieSeconds' | 'shotSeconds'>,
+): number => details.movieSeconds + newShotSeconds - details.shotSeconds
 
 /**
  * Describes how an edit changes the length of a shot and its movie, for example "4s → 6s ·
@@ -57,17 +57,17 @@ const getMovieSecondsAfterShotEdit = (
 export function describeShotLengthChange(seconds: number, details: ShotDetails): string {
   if (!isValidShotLength(seconds)) return ''
   const newMovieSeconds = getMovieSecondsAfterShotEdit(seconds, details)
-  return `${formatSecondsWithoutUnit(details.seconds)}s → ${seconds}s · ${formatSecondsWithoutUnit(newMovieSeconds)}-second movie`
+  return `${formatSecondsWithoutUnit(details.shotSeconds)}s → ${seconds}s · ${formatSecondsWithoutUnit(newMovieSeconds)}-second movie`
 }
 
 /**
  * Returns why a shot can't have the length that the user has entered, or null if it can. Set
- * `isRegenerated` if new footage is generated even in the mode `keep_footage`.
+ * `hasNewFootage` if new footage is generated even in the mode `keep_footage`.
  */
 export function getShotLengthError(
   edit: Pick<ShotEdit, 'mode' | 'seconds'>,
   details: ShotDetails,
-  { isRegenerated = false } = {},
+  { hasNewFootage = false } = {},
 ): string | null {
   if (!details.canChangeLength) return null
   if (!isValidShotLength(edit.seconds))
@@ -75,7 +75,7 @@ export function getShotLengthError(
   const newMovieSeconds = getMovieSecondsAfterShotEdit(edit.seconds, details)
   if (newMovieSeconds < MIN_MOVIE_SECONDS || newMovieSeconds > details.maxMovieSeconds)
     return `The edited movie must be ${MIN_MOVIE_SECONDS}–${details.maxMovieSeconds} seconds. Adjust this shot length.`
-  if (!isRegenerated && edit.mode === 'keep_footage' && edit.seconds > details.footageSeconds)
+  if (!hasNewFootage && edit.mode === 'keep_footage' && edit.seconds > details.footageSeconds)
     return `This saved source has up to ${formatSecondsWithoutUnit(details.footageSeconds)} seconds. Choose Make new footage to generate a longer shot.`
   return null
 }

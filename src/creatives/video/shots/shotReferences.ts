@@ -31,8 +31,13 @@ export const countShotReferences = (edit: ShotEdit): number =>
 export const hasMaxShotReferences = (edit: ShotEdit): boolean =>
   countShotReferences(edit) >= MAX_REFERENCES
 
+type ReferenceFileIds = Pick<
+  ShotEdit,
+  'reference_file_id' | 'reference_image_file_ids' | 'reference_video_file_ids'
+>
+
 /** Returns the IDs of the selected pictures and videos, including the starting frame. */
-export const getShotReferenceFileIds = (edit: ShotEdit): number[] => [
+export const getShotReferenceFileIds = (edit: ReferenceFileIds): number[] => [
   ...new Set([
     ...(edit.reference_file_id === null ? [] : [edit.reference_file_id]),
     ...edit.reference_image_file_ids,
@@ -92,7 +97,10 @@ const NO_OTHER_REFERENCES = {
  * Returns the changes to an edit that add a file as a reference, or replace the starting frame with
  * it. They are empty if the file is already selected.
  */
-export function getChangesToAddReference(edit: ShotEdit, file: ReferenceFile): Partial<ShotEdit> {
+export function getChangesToAddOrReplaceReference(
+  edit: ShotEdit,
+  file: ReferenceFile,
+): Partial<ShotEdit> {
   if (getShotReferenceFileIds(edit).includes(file.id)) return {}
   if (hasStartingFrame(edit)) return { ...NO_OTHER_REFERENCES, reference_file_id: file.id }
   if (!isImage(file))
@@ -117,11 +125,6 @@ export function getChangesToAddClipFrame(
   const frame = { shot, at: roundToHundredths(frameTime) }
   return { reference_clip_frames: [...reference_clip_frames, frame] }
 }
-
-type ReferenceFileIds = Pick<
-  ShotEdit,
-  'reference_file_id' | 'reference_image_file_ids' | 'reference_video_file_ids'
->
 
 export const getChangesToRemoveReference = (
   fileIds: ReferenceFileIds,
@@ -165,7 +168,7 @@ export function getChangesToUseStill(
     return { ...getChangesToSetReferenceMode(mode), reference_file_id: fileId }
   if (edit.reference_file_id === fileId) return getChangesToSetReferenceMode(mode)
   // It only matters that the still is an image, and not which type it has.
-  return getChangesToAddReference(edit, { id: fileId, mime: 'image/jpeg' })
+  return getChangesToAddOrReplaceReference(edit, { id: fileId, mime: 'image/jpeg' })
 }
 
 /**

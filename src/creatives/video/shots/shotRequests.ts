@@ -5,7 +5,7 @@ import { getRenderPlan } from '../renders.ts'
 import { canReuseFootage } from '../renderStatus.ts'
 import type { VideoRender } from '../renderRecords.ts'
 import type { VideoStudioCore } from '../studio/createVideoStudio.ts'
-import { discardShotEdits } from '../studio/edits.ts'
+import { discardShotOrTimelineEdits } from '../studio/edits.ts'
 import { requestRenderPlan } from '../studio/requestRenderPlan.ts'
 
 /**
@@ -40,10 +40,10 @@ export async function requestPlanForEdit(
   render: VideoRender,
   renderOptions: RenderOptions,
 ): Promise<boolean> {
-  const hasPlan = await requestRenderPlan(studio, { ...renderOptions, resume: render })
+  const hasPlan = await requestRenderPlan(studio, { ...renderOptions, reusedRender: render })
   // If the movie's footage can't be reused, the plan is for a fresh version without the edit. The
   // editor then stays open to keep the edit.
-  if (hasPlan && canReuseFootage(render)) discardShotEdits(studio)
+  if (hasPlan && canReuseFootage(render)) discardShotOrTimelineEdits(studio)
   return hasPlan
 }
 
@@ -55,7 +55,7 @@ export function getRenderOptionsForShotEdit(
   const { shot, mode } = edit
   if (scope === 'clip') {
     const regeneratedShots = mode === 'regenerate' ? [shot] : []
-    return { replace: regeneratedShots, shotEdit: edit, shotToReview: shot }
+    return { regeneratedShots, shotEdit: edit, shotToReview: shot }
   }
   // Generate new footage for all shots that have any, unlike pictures and title cards. This includes
   // the edited shot, even if the user has chosen to keep its footage.
@@ -63,7 +63,7 @@ export function getRenderOptionsForShotEdit(
     .filter(({ kind }) => kind === 'generated' || kind === 'reuse')
     .map(({ index }) => index)
   const shotEdit = regeneratedShots.includes(shot) ? { ...edit, mode: 'regenerate' as const } : edit
-  return { replace: regeneratedShots, shotEdit }
+  return { regeneratedShots, shotEdit }
 }
 
 const readProposal = object({ prompt: text, changes: text, risks: text, prepared_by: text })

@@ -3,7 +3,7 @@ import type { ShotEdit, TimelineEdit } from '../edits.ts'
 import { readVideoOptions } from '../options.ts'
 import { readRender } from '../renderRecords.ts'
 import { getUsableClipSeconds, getRangeWithNewEnd, getRangeWithNewStart } from './clipTimes.ts'
-import { PLACEHOLDER_SHOT_EDIT } from './emptyEdits.ts'
+import { PLACEHOLDER_SHOT_EDIT } from './initialEdits.ts'
 import { getRenderOptionsForShotEdit } from './shotRequests.ts'
 import { getSavedClips } from './savedClips.ts'
 import { getShotDetails, getShotLengthError } from './shotLength.ts'
@@ -13,7 +13,7 @@ import {
   TOO_MANY_REFERENCES,
   getChangesToAddClipFrame,
   getChangesToRemoveReference,
-  getChangesToAddReference,
+  getChangesToAddOrReplaceReference,
   getChangesToSetReferenceMode,
   getChangesToUseStill,
 } from './shotReferences.ts'
@@ -61,7 +61,7 @@ test.each([
   [{ seconds: 0 }, {}, 'Choose 1–8 whole'],
   [{ seconds: 4.5 }, {}, 'Choose 1–8 whole'],
   [{ seconds: 6, mode: 'keep_footage' }, {}, 'up to 5 seconds'],
-  [{ seconds: 6, mode: 'keep_footage' }, { isRegenerated: true }, null],
+  [{ seconds: 6, mode: 'keep_footage' }, { hasNewFootage: true }, null],
   [{ seconds: 5, mode: 'keep_footage' }, {}, null],
 ] as const)(
   'shot length: an edit with %o and the options %o gives the error %s',
@@ -86,7 +86,7 @@ const createVideo = (id: number) => ({ id, mime: 'video/mp4' })
 test('a video shot can have either two references or one exact starting frame', () => {
   const addReference = (before: ShotEdit, file: ReturnType<typeof createImage>) => ({
     ...before,
-    ...getChangesToAddReference(before, file),
+    ...getChangesToAddOrReplaceReference(before, file),
   })
   const oneReference = addReference(createEdit(), createImage(5))
   const twoReferences = addReference(oneReference, createVideo(6))
@@ -147,15 +147,15 @@ test('the preview image of a shot can be added to its reference images, or repla
 test('shot edits: the user can request one new clip, or new footage for the whole movie', () => {
   const footageKept = createEdit({ mode: 'keep_footage' })
   expect(getRenderOptionsForShotEdit(render, createEdit(), 'clip')).toMatchObject({
-    replace: [1],
+    regeneratedShots: [1],
     shotToReview: 1,
   })
   expect(getRenderOptionsForShotEdit(render, footageKept, 'clip')).toMatchObject({
-    replace: [],
+    regeneratedShots: [],
     shotToReview: 1,
   })
   expect(getRenderOptionsForShotEdit(render, footageKept, 'movie')).toMatchObject({
-    replace: [1, 3],
+    regeneratedShots: [1, 3],
     shotEdit: { mode: 'regenerate' },
   })
   expect(getRenderOptionsForShotEdit(render, footageKept, 'movie').shotToReview).toBeUndefined()

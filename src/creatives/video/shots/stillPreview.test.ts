@@ -6,7 +6,7 @@ import { newVideoProject } from '../project.ts'
 import { createVideoStudio } from '../studio/createVideoStudio.ts'
 import type { SavedVideo } from '../studio/videoState.ts'
 import { changeEditedShot } from './changeEdits.ts'
-import { PLACEHOLDER_SHOT_EDIT } from './emptyEdits.ts'
+import { PLACEHOLDER_SHOT_EDIT } from './initialEdits.ts'
 import {
   requestStillPreview,
   refreshStillPreviewStatus,
@@ -41,7 +41,7 @@ function createTestStudio() {
       deliver: () => {},
       ask: () => {},
       showNotice: (words) => said.push(words),
-      report: () => {},
+      setTabStatus: () => {},
     },
   })
   const data = newVideoProject()
@@ -49,7 +49,7 @@ function createTestStudio() {
   const saved: SavedVideo = { id: 5, kind: 'video', name: 'Roof', revision: 2, data }
   studio.brief.store.setState({ saved, dirty: false })
   const edit = { ...PLACEHOLDER_SHOT_EDIT, renderId: 9, shot: 3, seconds: 4 }
-  studio.set({ shotEdit: { original: edit, current: edit } })
+  studio.setState({ shotEdit: { original: edit, current: edit } })
   return {
     studio,
     ids,

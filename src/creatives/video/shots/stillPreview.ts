@@ -3,13 +3,13 @@ import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
 import { id as readId, optional, object, text, type Read } from '../../../lib/read.ts'
 import { path } from '../../../lib/urls.ts'
 import { createSuccessCheck } from '../../api.ts'
-import type { StillPreview } from '../edits.ts'
+import type { ShotEdit, StillPreview } from '../edits.ts'
 import type { VideoStudioCore } from '../studio/createVideoStudio.ts'
 import { buildStillPreviewRequest } from './shotRequests.ts'
 
 const readStill = object({ status: text, file_id: optional(readId), message: text })
 
-type StillStatus = Read<typeof readStill>
+type StillResponse = Read<typeof readStill>
 
 /** The name under which the ID of the last request is stored. */
 const REQUEST_NAME = 'still'
@@ -21,42 +21,58 @@ const REQUEST_NAME = 'still'
 export async function requestStillPreview(studio: VideoStudioCore): Promise<void> {
   const { shotEdit, stillPreview } = studio.getState()
   if (!shotEdit || stillPreview?.requestedAt) return
-  let requestId = ''
+  const request = buildRequestOrShowError(studio, shotEdit.current)
+  if (!request) return
+  // Saving the brief changes its revision, but not the image.
+  const { expected_revision: _, ...content } = request
+  const requestId = studio.requestIds.getId(REQUEST_NAME, content)
+  studio.setState({ stillPreview: { ...NO_RESULT, requestId, requestedAt: Date.now() } })
   try {
-    const request = buildStillPreviewRequest(studio, shotEdit.current)
-    const { expected_revision: _, ...content } = request
-    requestId = studio.requestIds.getId(REQUEST_NAME, content)
-    studio.set({ stillPreview: { ...EMPTY_STILL, requestId, requestedAt: Date.now() } })
-    const status = await studio.requestIds.send(
-      REQUEST_NAME,
-      content,
-      async (client_request_id) => {
-        try {
-          return await studio.request(
-            'videos/shot-still',
-            { ...request, client_request_id },
-            { takesLong: true, isSuccess: createSuccessCheck('status'), read: readStill },
-          )
-        } catch (failure) {
-          // The response may have been lost, so check whether the still is being generated before
-          // reporting an error.
-          return await loadStillStatus(studio, requestId).catch(() => Promise.reject(failure))
-        }
-      },
+    const response = await studio.requestIds.send(REQUEST_NAME, content, (client_request_id) =>
+      sendRequestOrLoadStatus(studio, { ...request, client_request_id }),
     )
-    applyStillStatus(studio, requestId, status)
+    applyStillStatus(studio, requestId, response)
   } catch (failure) {
     await reloadAfterNotFoundOrConflict(failure)
     const error =
       getErrorMessage(failure) || 'No still preview request was verified. The video is unchanged.'
-    if (!requestId)
-      studio.set({ stillPreview: { ...EMPTY_STILL, requestId: '', requestedAt: null, error } })
-    else if (studio.getState().stillPreview?.requestId === requestId)
+    // Ignore the error if the user has closed the editor or requested another image since.
+    if (studio.getState().stillPreview?.requestId === requestId)
       changeStillPreview(studio, { requestedAt: null, error })
   }
 }
 
-const EMPTY_STILL = { fileId: null, message: '', error: '', failures: 0, referenceMode: null }
+const NO_RESULT = { fileId: null, message: '', error: '', failures: 0, referenceMode: null }
+
+type StillRequest = ReturnType<typeof buildStillPreviewRequest>
+
+function buildRequestOrShowError(studio: VideoStudioCore, edit: ShotEdit): StillRequest | null {
+  try {
+    return buildStillPreviewRequest(studio, edit)
+  } catch (failure) {
+    const error = getErrorMessage(failure)
+    studio.setState({ stillPreview: { ...NO_RESULT, requestId: '', requestedAt: null, error } })
+    return null
+  }
+}
+
+async function sendRequestOrLoadStatus(
+  studio: VideoStudioCore,
+  request: StillRequest & { client_request_id: string },
+): Promise<StillResponse> {
+  try {
+    return await studio.request('videos/shot-still', request, {
+      takesLong: true,
+      isSuccess: createSuccessCheck('status'),
+      read: readStill,
+    })
+  } catch (failure) {
+    // The response may have been lost, so check whether the image is being generated.
+    const response = await loadStillStatus(studio, request.client_request_id).catch(() => null)
+    if (!response) throw failure
+    return response
+  }
+}
 
 const loadStillStatus = (studio: VideoStudioCore, requestId: string, signal?: AbortSignal) =>
   studio.request(path`videos/shot-still/${requestId}`, null, {
@@ -105,13 +121,16 @@ export function stopWaitingForStillPreview(studio: VideoStudioCore): void {
     })
 }
 
-/** Applies the status from the service, unless it belongs to an earlier still image. */
-function applyStillStatus(studio: VideoStudioCore, requestId: string, status: StillStatus): void {
+/** Applies a response from the service, unless it belongs to an earlier still image. */
+function applyStillStatus(
+  studio: VideoStudioCore,
+  requestId: string,
+  { status, file_id, message }: StillResponse,
+): void {
   const { stillPreview } = studio.getState()
   // Ignore late responses: once the still exists, its status can't change anymore.
   if (stillPreview?.requestId !== requestId || stillPreview.fileId !== null) return
-  const { file_id, message } = status
-  switch (status.status) {
+  switch (status) {
     case 'completed':
       if (!file_id) return
       studio.requestIds.release(REQUEST_NAME)
@@ -124,10 +143,15 @@ function applyStillStatus(studio: VideoStudioCore, requestId: string, status: St
       })
       return
     case 'failed':
-    case 'uncertain':
+    case 'uncertain': {
+      const reason = message || 'The still preview did not complete. The video is unchanged.'
       studio.requestIds.release(REQUEST_NAME)
-      changeStillPreview(studio, { requestedAt: null, error: getStillPreviewErrorMessage(status) })
+      changeStillPreview(studio, {
+        requestedAt: null,
+        error: status === 'uncertain' ? `${reason} ${CHECK_FILES_FIRST}` : reason,
+      })
       return
+    }
     case 'delayed':
       changeStillPreview(studio, {
         failures: 0,
@@ -139,13 +163,10 @@ function applyStillStatus(studio: VideoStudioCore, requestId: string, status: St
   }
 }
 
-const getStillPreviewErrorMessage = ({ status, message }: StillStatus): string =>
-  `${message || 'The still preview did not complete. The video is unchanged.'}${status === 'uncertain' ? ANOTHER : ''}`
-
-const ANOTHER =
-  ' If you click Generate again, that starts a separate image request; first check My Files for the previous result.'
+const CHECK_FILES_FIRST =
+  'If you click Generate again, that starts a separate image request; first check My Files for the previous result.'
 
 function changeStillPreview(studio: VideoStudioCore, update: Partial<StillPreview>): void {
   const { stillPreview } = studio.getState()
-  if (stillPreview) studio.set({ stillPreview: { ...stillPreview, ...update } })
+  if (stillPreview) studio.setState({ stillPreview: { ...stillPreview, ...update } })
 }

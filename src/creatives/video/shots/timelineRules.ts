@@ -72,6 +72,7 @@ export function toTimelineEdit(draft: TimelineDraft): TimelineEdit {
   return {
     ...edit,
     kind,
+    // Footage is generated from `source_file_id`. The file `asset_file_id` is shown as it is.
     source_file_id: isStartingFrame ? fileId : null,
     asset_file_id: isStartingFrame ? null : fileId,
   }

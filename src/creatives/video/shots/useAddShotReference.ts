@@ -1,7 +1,7 @@
 import type { Action } from '../../../kit/data/index.ts'
 import { useVideoStudio } from '../useVideo.ts'
 import { changeEditedShot } from './changeEdits.ts'
-import { getChangesToAddReference, getShotReferenceError } from './shotReferences.ts'
+import { getChangesToAddOrReplaceReference, getShotReferenceError } from './shotReferences.ts'
 import { uploadFileForMovie } from './uploadFileForMovie.ts'
 import { useStateUntilEditChanges } from './useEdits.ts'
 
@@ -26,7 +26,7 @@ export function useAddShotReference({ uploadAction, onAdded }: AddShotReferenceO
       : getShotReferenceError(shotEdit.current, file)
     setReferenceError(error)
     if (error) return
-    const changes = getChangesToAddReference(shotEdit.current, file)
+    const changes = getChangesToAddOrReplaceReference(shotEdit.current, file)
     const isAlreadySelected = Object.keys(changes).length === 0
     if (!isAlreadySelected) changeEditedShot(studio, changes)
     onAdded()

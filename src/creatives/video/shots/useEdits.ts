@@ -5,7 +5,7 @@ import type { VideoRender } from '../renderRecords.ts'
 import { getRenderPlan } from '../renders.ts'
 import type { VideoState } from '../studio/videoState.ts'
 import { useBriefState, useVideo, useVideoStudio } from '../useVideo.ts'
-import { PLACEHOLDER_SHOT_EDIT, PLACEHOLDER_TIMELINE_EDIT } from './emptyEdits.ts'
+import { PLACEHOLDER_SHOT_EDIT, PLACEHOLDER_TIMELINE_EDIT } from './initialEdits.ts'
 import { DEFAULT_SECONDS } from './shotLength.ts'
 import type { TimelineLimits } from './timelineRules.ts'
 
@@ -40,6 +40,7 @@ const getOpenShotOrTimelineEdit = ({ shotEdit, timelineEdit }: VideoState) =>
 export function useStateUntilEditChanges<Value>(): [Value | null, (value: Value | null) => void] {
   const studio = useVideoStudio()
   const [stored, setStored] = useState<{ edit: unknown; value: Value | null } | null>(null)
+  // Each change of an edit creates a new object.
   const isSame = useVideo((state) => stored?.edit === getOpenShotOrTimelineEdit(state))
   return [
     stored && isSame ? stored.value : null,

@@ -11,7 +11,6 @@ import {
   Toolbar,
 } from '../../../kit/ui/index.ts'
 import { StudioMediaPlayer } from '../../media/StudioMediaPlayer.tsx'
-import type { TimedEffect } from '../edits.ts'
 import { formatSecondsWithoutUnit } from '../plannedShots.ts'
 import { getRenderPlan } from '../renders.ts'
 import type { VideoRender } from '../renderRecords.ts'
@@ -24,6 +23,7 @@ import {
   getAudioChoicesWithSelected,
   type AudioChoice,
 } from './soundtrack.ts'
+import type { TimedEffect } from './soundtrackMix.ts'
 
 interface EffectsStepProps {
   render: VideoRender

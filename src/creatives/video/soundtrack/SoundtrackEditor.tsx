@@ -32,8 +32,9 @@ export function SoundtrackEditor({ render, videoId, isOpen }: SoundtrackEditorPr
   const { items, hasPendingItems, audioChoices, files } = soundtrack
   const action = useSoundtrackAction()
 
-  // The time in the movie at which the next added sound effect starts. This is a ref, because only
-  // the click handler needs it.
+  // The time in the movie at which the next added sound effect starts. The user sets it in
+  // `SoundEffectsStep`, but can also add effects in `SoundtrackList`. Only click handlers need it, so
+  // it is a ref.
   const markerSeconds = useRef(0)
   const addEffectAtMarker = (fileId: number) =>
     addSoundEffect(studio, render, { fileId, startSeconds: markerSeconds.current })

@@ -1,8 +1,8 @@
-import type { SoundtrackMix } from '../edits.ts'
 import type { VideoRender } from '../renderRecords.ts'
 import type { VideoStudioCore } from '../studio/createVideoStudio.ts'
 import { useVideo } from '../useVideo.ts'
 import { buildTimedSoundEffect, NO_MIX } from './soundtrack.ts'
+import type { SoundtrackMix } from './soundtrackMix.ts'
 
 /** Returns a part of the user's soundtrack settings for one version of the movie. */
 export const useSoundtrackMix = <Picked>(
@@ -48,6 +48,7 @@ export const applySuggestedSoundtrackMix = (
   suggestion: Partial<SoundtrackMix>,
 ): void => updateMix(studio, renderId, { original: suggestion, current: suggestion })
 
+/** `original` contains the settings that were saved or suggested last, and `current` the user's. */
 function updateMix(
   studio: VideoStudioCore,
   renderId: number,
@@ -55,7 +56,7 @@ function updateMix(
 ) {
   const { mixes } = studio.getState()
   const { original, current } = mixes[renderId] ?? { original: NO_MIX, current: NO_MIX }
-  studio.set({
+  studio.setState({
     mixes: {
       ...mixes,
       [renderId]: {

@@ -1,5 +1,4 @@
 import { expect, test } from 'vitest'
-import type { SoundtrackMix } from '../edits.ts'
 import { readRender } from '../renderRecords.ts'
 import {
   getSoundtrackAudioChoices,
@@ -8,6 +7,7 @@ import {
   buildTimedSoundEffect,
   NO_MIX,
 } from './soundtrack.ts'
+import type { SoundtrackMix } from './soundtrackMix.ts'
 
 const createMovie = (delivered_seconds: number | null) =>
   readRender({ id: 9, status: 'completed', file_id: 70, delivered_seconds })!

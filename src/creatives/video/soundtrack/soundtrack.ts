@@ -10,11 +10,11 @@ import {
   type Read,
 } from '../../../lib/read.ts'
 import { path } from '../../../lib/urls.ts'
-import type { SoundtrackMix, TimedEffect } from '../edits.ts'
 import { fileDetailsStore } from '../../references/fileDetails.ts'
 import { getRenderPlan } from '../renders.ts'
 import type { VideoRender } from '../renderRecords.ts'
 import type { VideoStudioCore } from '../studio/createVideoStudio.ts'
+import type { SoundtrackMix, TimedEffect } from './soundtrackMix.ts'
 
 const readItem = object({
   id: anyId,
@@ -114,9 +114,12 @@ export const getMixRequestBody = (
  * Returns whether the original music is a permanent part of the movie, so that it remains audible
  * with a new soundtrack.
  */
-export const hasPermanentMusic = (render: VideoRender): boolean =>
-  !render.production?.mix_master_relative_path &&
-  Boolean(getRenderPlan(render)?.settings.music_file_id)
+export function hasPermanentMusic(render: VideoRender): boolean {
+  const hasMusic = Boolean(getRenderPlan(render)?.settings.music_file_id)
+  // The service needs this file to replace the music.
+  const canReplaceMusic = Boolean(render.production?.mix_master_relative_path)
+  return hasMusic && !canReplaceMusic
+}
 
 export interface AudioChoice {
   id: number

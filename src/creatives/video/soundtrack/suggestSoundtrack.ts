@@ -21,12 +21,7 @@ export async function suggestSoundtrack(
   renderId: number,
 ): Promise<string> {
   const { musicPrompt: promptBefore } = getSoundtrackMix(studio, renderId)
-  const {
-    music_prompt,
-    effect_prompt,
-    reason,
-    limit: basis,
-  } = await studio.request(
+  const { music_prompt, effect_prompt, reason, limit } = await studio.request(
     path`videos/${videoId}/soundtrack/recommend`,
     { render_id: renderId },
     {
@@ -41,6 +36,6 @@ export async function suggestSoundtrack(
     suggestedEffectPrompt: effect_prompt,
     ...(music_prompt && !hasTypedPrompt && { musicPrompt: music_prompt }),
   })
-  const message = `${reason || 'Suggestion ready.'} ${basis}`.trim()
+  const message = `${reason || 'Suggestion ready.'} ${limit}`.trim()
   return music_prompt && hasTypedPrompt ? `${message} Suggested music: ${music_prompt}` : message
 }

@@ -36,8 +36,10 @@ export function useSoundtrack(videoId: number, isOpen: boolean) {
   const items = soundtrack.data?.items ?? []
   const hasPendingItems = items.some(isSoundtrackItemPending)
   // Unlike `reload`, this has no loading state, which would flicker with each poll.
-  const refreshItems = () => soundtrack.refreshInBackground()
-  usePoll(refreshItems, { everyMs: POLL_MS, enabled: isOpen && hasPendingItems })
+  usePoll(() => soundtrack.refreshInBackground(), {
+    everyMs: POLL_MS,
+    enabled: isOpen && hasPendingItems,
+  })
 
   /**
    * Requests music, or a version of the movie with another soundtrack. Returns the message from the

@@ -34,11 +34,11 @@ export function useSoundtrackAction() {
     const defaultSubject = `Soundtrack for “${draft?.title ?? 'this video'}”`
     void run(name, errorSubject ?? defaultSubject, async () => {
       setStatusMessage(statusText)
-      let result = ''
       try {
-        result = await work()
-      } finally {
-        setStatusMessage(result)
+        setStatusMessage(await work())
+      } catch (failure) {
+        setStatusMessage('')
+        throw failure
       }
     })
   }

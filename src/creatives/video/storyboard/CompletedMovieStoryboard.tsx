@@ -1,9 +1,12 @@
 import { EmptyState, HintText, PlainList, Toolbar } from '../../../kit/ui/index.ts'
 import { formatCountWithNoun } from '../../../lib/text.ts'
-import { findCompletedMovieForStoryboard, getRenderPlan } from '../renders.ts'
+import {
+  findCompletedMovieForStoryboard,
+  getRenderPlan,
+  getSelectedOrFirstRender,
+} from '../renders.ts'
 import type { VideoRender } from '../renderRecords.ts'
 import type { VideoState } from '../studio/videoState.ts'
-import { getSelectedOrFirstRender } from '../studio/loadRendersIntoStudio.ts'
 import { useVideo } from '../useVideo.ts'
 import {
   VideoRendersLoadingState,

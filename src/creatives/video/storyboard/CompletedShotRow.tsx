@@ -2,7 +2,7 @@ import { Button, Section, Toolbar } from '../../../kit/ui/index.ts'
 import { VideoPosterFrame } from '../../media/VideoPosterFrame.tsx'
 import { getShotClip, getPreviewTimeOfShot, formatShotTimeRange } from '../plannedShots.ts'
 import type { PlanShot, RenderClip, VideoRender } from '../renderRecords.ts'
-import { openShotInPlayer } from '../studio/selectVersionOrShot.ts'
+import { openShotInPlayer } from '../studio/selectRenderOrShot.ts'
 import { useVideoStudio } from '../useVideo.ts'
 
 interface CompletedShotRowProps {

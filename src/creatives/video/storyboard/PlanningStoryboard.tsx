@@ -50,7 +50,7 @@ export function PlanningStoryboard() {
           size="small"
           tone="quiet"
           data-qv-way-back=""
-          onClick={() => studio.set({ section: 'Brief' })}
+          onClick={() => studio.setState({ section: 'Brief' })}
         >
           Back to Brief
         </Button>
@@ -95,6 +95,7 @@ export function PlanningStoryboard() {
 
 /** Moves an item before the previous one. */
 function moveItemUp<Item>(items: readonly Item[], index: number): Item[] {
+  // This is an empty list if the item was removed in the meantime, for example by the assistant.
   const movedItem = items.slice(index, index + 1)
   return items.toSpliced(index, 1).toSpliced(index - 1, 0, ...movedItem)
 }

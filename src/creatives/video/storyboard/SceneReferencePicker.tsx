@@ -42,10 +42,10 @@ export function SceneReferencePicker({ index }: { index: number }) {
       )
     })
   const openBriefReferences = () => {
-    studio.set({
+    studio.setState({
       section: 'Brief',
       // Expands the references section and scrolls to it.
-      referencesOpenSignal: studio.getState().referencesOpenSignal + 1,
+      openReferencesClickCount: studio.getState().openReferencesClickCount + 1,
     })
     studio.showNotice(
       `Open References to attach media, then return to Scene ${index + 1} to select it.`,

@@ -22,7 +22,7 @@ export function StoryboardTab() {
         label="Storyboard"
         hideLabel
         value={storyboard}
-        onChange={(next) => studio.set({ storyboard: next })}
+        onChange={(next) => studio.setState({ storyboard: next })}
         options={VIEWS}
       />
       {storyboard === 'video' ? <CompletedMovieStoryboard /> : <PlanningStoryboard />}

@@ -1,6 +1,6 @@
 import { Button } from '../../../kit/ui/index.ts'
 import { ReferenceFileThumb } from '../../media/ReferenceFileThumb.tsx'
-import { openShotInPlayer } from '../studio/selectVersionOrShot.ts'
+import { openShotInPlayer } from '../studio/selectRenderOrShot.ts'
 import { useVideoBriefFiles, useBrief, useVideoStudio } from '../useVideo.ts'
 import { ShotThumb } from './CompletedShotRow.tsx'
 import { useRenderedShotForScene } from './useRenderedShotForScene.ts'
@@ -17,7 +17,9 @@ export function SceneThumb({ index }: { index: number }) {
   if (matchingShot && (matchingShot.render.file_id || matchingShot.clip))
     return (
       <ShotThumb
-        {...matchingShot}
+        render={matchingShot.render}
+        shot={matchingShot.shot}
+        clip={matchingShot.clip}
         movieFrameLabel={`${scene} frame`}
         clipFrameLabel={`${scene} source frame`}
       />

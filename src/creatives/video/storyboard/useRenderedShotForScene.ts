@@ -1,7 +1,6 @@
 import { getShotClip } from '../plannedShots.ts'
-import { getRenderPlan } from '../renders.ts'
+import { getRenderPlan, getSelectedOrFirstRender } from '../renders.ts'
 import type { VideoRender } from '../renderRecords.ts'
-import { getSelectedOrFirstRender } from '../studio/loadRendersIntoStudio.ts'
 import { useBriefState, useVideo } from '../useVideo.ts'
 
 /**

@@ -7,8 +7,9 @@ import { newVideoProject } from '../project.ts'
 import { estimateSpeakingSeconds } from '../speech.ts'
 import { createVideoStudio } from './createVideoStudio.ts'
 import { createLookFrame, selectLookFrame } from './lookFrame.ts'
-import { loadRendersIntoStudio, getSelectedOrFirstRender } from './loadRendersIntoStudio.ts'
-import { approveSpeech, changeScriptOrVoice, createSpeechPreview } from './speechPreview.ts'
+import { getSelectedOrFirstRender } from '../renders.ts'
+import { loadRendersIntoStudio } from './loadRendersIntoStudio.ts'
+import { approveSpeech, changeScriptOrVoice, createSpeechPreview } from './scriptRecording.ts'
 import { requestRenderPlan } from './requestRenderPlan.ts'
 import { queueVideoBriefSave } from './saveVideoBrief.ts'
 
@@ -77,10 +78,10 @@ function createTestStudio() {
       deliver: () => {},
       ask: () => {},
       showNotice: (words) => said.push(words),
-      report: () => {},
+      setTabStatus: () => {},
     },
   })
-  studio.set({ options: readVideoOptions(OPTIONS) })
+  studio.setState({ options: readVideoOptions(OPTIONS) })
   studio.brief.start({ ...newVideoProject(), brief: 'A dry roof', script: 'Dry by tonight.' })
   const idsOf = (path: string) =>
     sent.filter((each) => each.path === path).map(({ body }) => body['client_request_id'])
@@ -103,7 +104,7 @@ test('retrying to generate speech for a video doesn’t charge for it twice, and
   expect(sent.some(({ path }) => path.endsWith('approve'))).toBe(false)
 
   // If linking fails, the next click only saves the brief and doesn't approve the recording again.
-  studio.set({ speech: { ...speech, hasListened: true } })
+  studio.setState({ speech: { ...speech, hasListened: true } })
   lost.add('workspace')
   await approveSpeech(studio, speech.recording!)
   expect(said.at(-1)).toContain('its link to the brief was not saved')
@@ -140,7 +141,7 @@ test('generated narration is discarded if the script changes while it is being g
   during.clear()
   await createSpeechPreview(studio)
   const { speech } = studio.getState()
-  studio.set({ speech: { ...speech, hasListened: true } })
+  studio.setState({ speech: { ...speech, hasListened: true } })
   during.set('videos/speech/7/approve', type('Dry by night.'))
   await approveSpeech(studio, speech.recording!)
   expect(said.at(-1)).toContain('The script changed.')

@@ -12,7 +12,7 @@ import { saveBriefIfChanged } from './saveVideoBrief.ts'
  */
 export async function prepareConversation(
   studio: VideoStudioCore,
-  saved: SavedVideo,
+  savedBrief: SavedVideo,
 ): Promise<number> {
   const { threadId } = studio.getEnvironment()
   // Older versions of the service can't create a conversation, so use the open one.
@@ -20,8 +20,8 @@ export async function prepareConversation(
     if (threadId) return threadId
     throw new Error('Update the video service to create from the panel without an open chat.')
   }
-  const answer = await studio.request(path`videos/${saved.id}/conversation`, {
-    expected_revision: saved.revision,
+  const answer = await studio.request(path`videos/${savedBrief.id}/conversation`, {
+    expected_revision: savedBrief.revision,
     thread_id: threadId,
   })
   const thread = parseNumericId(toObjectOrEmpty(answer)['thread_id'])
@@ -35,7 +35,7 @@ export async function prepareConversation(
  */
 export async function loadLatestBriefRevision(
   studio: VideoStudioCore,
-  saved: SavedVideo,
+  savedBrief: SavedVideo,
 ): Promise<SavedVideo> {
   try {
     await studio.brief.refresh()
@@ -47,7 +47,8 @@ export async function loadLatestBriefRevision(
     )
   }
   const latest = studio.brief.store.getState().saved
-  if (!latest || latest.id !== saved.id || latest.revision === saved.revision) return saved
+  if (!latest || latest.id !== savedBrief.id || latest.revision === savedBrief.revision)
+    return savedBrief
   studio.showNotice(`Loaded saved revision ${latest.revision}. Preparing the video now.`)
   return latest
 }

@@ -34,7 +34,7 @@ export interface VideoEnvironment {
    * it.
    */
   showNotice: (text: string, tone?: NoticeTone, duration?: ToastDuration) => void
-  report: (facts: { busy?: boolean; unsaved?: boolean }) => void
+  setTabStatus: (facts: { busy?: boolean; unsaved?: boolean }) => void
 }
 
 interface VideoStudioOptions {
@@ -84,7 +84,7 @@ export function createVideoStudio({
   let currentEnvironment = environment
 
   brief.store.subscribe(({ dirty, saved }, before) => {
-    if (dirty !== before.dirty) currentEnvironment.report({ unsaved: dirty })
+    if (dirty !== before.dirty) currentEnvironment.setTabStatus({ unsaved: dirty })
     // Forget the exported file when the video brief changes, because the file no longer matches it.
     if (dirty || saved?.revision !== before.saved?.revision)
       state.setState({ exportedFileId: null })
@@ -114,7 +114,7 @@ export function createVideoStudio({
 
   function setBusy(busy: boolean) {
     state.setState({ busy })
-    currentEnvironment.report({ busy })
+    currentEnvironment.setTabStatus({ busy })
   }
 
   /**
@@ -151,7 +151,7 @@ export function createVideoStudio({
 
     getState: state.getState,
     subscribe: state.subscribe,
-    set: state.setState,
+    setState: state.setState,
     resetBriefState,
 
     getEnvironment: () => currentEnvironment,
@@ -162,6 +162,8 @@ export function createVideoStudio({
       currentEnvironment.showNotice(...notice),
 
     runExclusive,
+    /** For work that doesn't use `runExclusive`. */
+    setBusy,
     /** Clicks on "Save" during another action. They save as soon as that action has ended. */
     saveQueue,
 

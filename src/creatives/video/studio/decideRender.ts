@@ -24,10 +24,9 @@ export async function decideRender(
         )
         const render = readRender(answer['render'])
         if (!render) throw new Error('The answer could not be verified.')
-        deliverResponseToChat(
-          studio,
-          toObjectOrEmpty(answer['render'])['conversation'] ?? answer['conversation'],
-        )
+        const conversation =
+          toObjectOrEmpty(answer['render'])['conversation'] ?? answer['conversation']
+        deliverResponseToChat(studio, conversation)
         if (!isSameBrief()) return
         showReceivedRender(studio, render)
         // Show the toast only briefly, because the same message stays visible next to the version.

@@ -22,12 +22,12 @@ export const DISCARD_EDITS_QUESTION = 'Discard your unsaved changes to this movi
  * Asks for confirmation before unsent edits of a movie's shots are discarded, and closes their
  * editor. Returns false if the user wants to keep editing. Soundtrack settings are kept.
  */
-export function confirmAndDiscardShotEdits(studio: VideoStudioCore): boolean {
+export function confirmAndDiscardShotOrTimelineEdits(studio: VideoStudioCore): boolean {
   if (hasShotOrTimelineEdits(studio.getState()) && !confirmAction(DISCARD_EDITS_QUESTION))
     return false
-  discardShotEdits(studio)
+  discardShotOrTimelineEdits(studio)
   return true
 }
 
-export const discardShotEdits = (studio: VideoStudioCore): void =>
-  studio.set({ shotEdit: null, stillPreview: null, timelineEdit: null })
+export const discardShotOrTimelineEdits = (studio: VideoStudioCore): void =>
+  studio.setState({ shotEdit: null, stillPreview: null, timelineEdit: null })

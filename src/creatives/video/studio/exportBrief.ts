@@ -12,7 +12,7 @@ export async function exportBrief(studio: VideoStudioCore): Promise<void> {
   const { saved, dirty } = studio.brief.store.getState()
   if (!saved || dirty) return
   await studio.runExclusive(async (isSameBrief) => {
-    studio.set({ exportedFileId: null })
+    studio.setState({ exportedFileId: null })
     const exportPromise = writeOnce.create({
       path: path`workspace/${saved.id}/export`,
       body: { expected_revision: saved.revision },
@@ -22,7 +22,7 @@ export async function exportBrief(studio: VideoStudioCore): Promise<void> {
     })
     studio.showNotice('Creating your file. This may take a few minutes.', 'info', exportPromise)
     const { file, message } = await exportPromise
-    if (isSameBrief()) studio.set({ exportedFileId: file })
+    if (isSameBrief()) studio.setState({ exportedFileId: file })
     studio.showNotice(message || 'Your brief is in My Files.', 'success')
     emitResourceChanged(['files'])
   })

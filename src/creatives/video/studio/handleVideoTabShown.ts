@@ -20,7 +20,8 @@ export function handleVideoTabShown(studio: VideoStudioCore, now = Date.now()): 
   const lastActive = Number(storage.read(key)) || 0
   storage.write(key, String(now))
   const hasUnsavedWork = brief.store.getState().dirty || hasUnsentMovieEdits(studio.getState())
-  if (now - lastActive > AWAY_MS && !hasUnsavedWork) studio.set({ view: 'dash', section: 'Brief' })
+  if (now - lastActive > AWAY_MS && !hasUnsavedWork)
+    studio.setState({ view: 'dash', section: 'Brief' })
   void loadVideoOptions(studio)
   // Load changes that were made to the brief while another tab was displayed. If this fails, they
   // are merged when the brief is saved.
@@ -34,17 +35,8 @@ export function handleVideoTabShown(studio: VideoStudioCore, now = Date.now()): 
 export async function loadVideoOptions(studio: VideoStudioCore): Promise<void> {
   try {
     const options = await studio.request('videos/options', null, { read: readVideoOptions })
-    studio.set({ options, optionsError: null })
+    studio.setState({ options, optionsError: null })
   } catch (failure) {
-    studio.set({ optionsError: getErrorMessage(failure) })
+    studio.setState({ optionsError: getErrorMessage(failure) })
   }
-}
-
-/**
- * Restores unsaved changes to a video brief that were stored before the panel was closed or the
- * page was reloaded.
- */
-export function recoverVideoDraft(studio: VideoStudioCore): void {
-  if (studio.brief.recover())
-    studio.showNotice('Recovered your video draft. Save or discard it before rendering.')
 }

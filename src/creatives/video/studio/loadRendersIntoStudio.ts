@@ -23,7 +23,7 @@ export async function loadRendersIntoStudio(
   const { renders: previousRenders, selectedRenderId } = studio.getState()
   const renders = answer.renders ?? previousRenders
   if (isSameBrief() && isNewest()) {
-    studio.set({
+    studio.setState({
       renders: reuseUnchangedRenders(previousRenders, renders),
       selectedRenderId: selectedRenderId ?? renders[0]?.id ?? null,
       rendersLoaded: true,
@@ -60,7 +60,8 @@ export async function pollRenders(studio: VideoStudioCore, signal?: AbortSignal)
   try {
     await loadRendersIntoStudio(studio, signal)
   } catch (failure) {
-    if (isSameBrief() && !signal?.aborted) studio.set({ rendersError: getErrorMessage(failure) })
+    if (isSameBrief() && !signal?.aborted)
+      studio.setState({ rendersError: getErrorMessage(failure) })
     throw failure
   }
 }
@@ -83,7 +84,7 @@ export const refreshRendersSilently = (studio: VideoStudioCore): Promise<unknown
 export function showReceivedRender(studio: VideoStudioCore, render: VideoRender): void {
   const { renders } = studio.getState()
   const isKnown = renders.some(({ id }) => id === render.id)
-  studio.set({
+  studio.setState({
     renders: isKnown
       ? renders.map((each) => (each.id === render.id ? render : each))
       : [render, ...renders],
@@ -91,12 +92,3 @@ export function showReceivedRender(studio: VideoStudioCore, render: VideoRender)
     section: 'Renders',
   })
 }
-
-/** Returns the selected version of the video, or the newest one if none is selected. */
-export const getSelectedOrFirstRender = ({
-  renders,
-  selectedRenderId,
-}: {
-  renders: readonly VideoRender[]
-  selectedRenderId: number | null
-}): VideoRender | null => renders.find(({ id }) => id === selectedRenderId) ?? renders[0] ?? null

@@ -18,7 +18,7 @@ export const createLookFrame = (studio: VideoStudioCore): Promise<unknown> =>
       const { lookFrame } = studio.getState()
       // If there is already a look frame, request a new one even if the brief hasn't changed.
       if (lookFrame.fileId) studio.requestIds.releaseFile(lookFrame.fileId)
-      studio.set({ lookFrame: { ...lookFrame, message: '' } })
+      studio.setState({ lookFrame: { ...lookFrame, message: '' } })
       const saved = await saveBriefIfChanged(studio)
       const threadId = await prepareConversation(studio, saved)
       const { success, file_id, message } = await requestLookFrame(studio, saved, threadId)
@@ -30,7 +30,7 @@ export const createLookFrame = (studio: VideoStudioCore): Promise<unknown> =>
       }
       emitResourceChanged(['files'])
       if (!isSameBrief()) return
-      studio.set({ lookFrame: { fileId: file_id, message: '' } })
+      studio.setState({ lookFrame: { fileId: file_id, message: '' } })
       studio.changeDraft((project) =>
         addLookFrameToReferences(project, file_id, getMaxReferenceCount(studio)),
       )
@@ -119,7 +119,7 @@ export const selectLookFrame = (studio: VideoStudioCore): Promise<unknown> =>
     const { draft } = studio.brief.store.getState()
     if (!fileId || !draft) return
     const showMessageIfSameBrief = (message: string) => {
-      if (isSameBrief()) studio.set({ lookFrame: { fileId, message } })
+      if (isSameBrief()) studio.setState({ lookFrame: { fileId, message } })
     }
     const isReference = draft.references.some(({ file_id }) => file_id === fileId)
     if (!isReference && draft.references.length >= getMaxReferenceCount(studio)) {

@@ -28,9 +28,11 @@ export async function openVideo(
     ? !hasUnsavedVideoChanges(studio)
     : confirmDiscardVideo(studio)
   if (!canReplaceOpenVideo) return
-  studio.set({ openingVideoId: id })
+  studio.setState({ openingVideoId: id })
   await studio.runExclusive(async () => {
     if (!(await studio.brief.open(id))) return
+    // Videos only open automatically when the assistant has just created them. They have no movie
+    // yet, so show the brief.
     studio.resetBriefState({ view: 'editor', section: isAutomatic ? 'Brief' : 'Renders' })
     const { saved } = studio.brief.store.getState()
     studio.showNotice(
@@ -39,7 +41,7 @@ export async function openVideo(
       SHORT_DURATION_MS,
     )
   })
-  studio.set({ openingVideoId: null })
+  studio.setState({ openingVideoId: null })
 }
 
 /**
@@ -47,7 +49,7 @@ export async function openVideo(
  */
 export function openOrResumeVideo(studio: VideoStudioCore, id: number): void {
   const isOpen = studio.brief.store.getState().saved?.id === id
-  if (isOpen && hasUnsavedVideoChanges(studio)) studio.set({ view: 'editor' })
+  if (isOpen && hasUnsavedVideoChanges(studio)) studio.setState({ view: 'editor' })
   else void openVideo(studio, id)
 }
 
@@ -65,10 +67,21 @@ export function startNewVideoBrief(
 /** Starts a brief for the next video of the series, with the same references, voice and style. */
 export function startNextVideoInSeries(studio: VideoStudioCore): void {
   const { draft, saved, dirty } = studio.brief.store.getState()
-  if (studio.getState().busy || !draft || !saved || dirty || !confirmDiscardVideo(studio)) return
+  if (studio.getState().busy || !draft || !saved || dirty) return
+  // The brief is saved, but there may be unsent edits of its movie.
+  if (!confirmDiscardVideo(studio)) return
   studio.brief.start(buildNextVideoInSeries(draft))
   studio.resetBriefState({ view: 'editor' })
   studio.showNotice(
     'New independent brief with the same references, voice and visual settings. Replace the direction and add the next script; no video was generated.',
   )
+}
+
+/**
+ * Restores unsaved changes to a video brief that were stored before the panel was closed or the
+ * page was reloaded.
+ */
+export function recoverVideoDraft(studio: VideoStudioCore): void {
+  if (studio.brief.recover())
+    studio.showNotice('Recovered your video draft. Save or discard it before rendering.')
 }

@@ -3,15 +3,15 @@ import { refreshRendersSilently } from './loadRendersIntoStudio.ts'
 
 /**
  * Loads changes that the assistant or another window has made to the open video. Returns false if
- * this isn't possible yet, for example because an action is running. Returns true if no saved video
- * is open, because there is nothing to load.
+ * the panel has to try again later, because it can't display new data now or an action is running.
  */
 export async function refreshBriefAndRenders(
   studio: VideoStudioCore,
-  isStillValid: () => boolean,
+  canDisplayNewData: () => boolean,
 ): Promise<boolean> {
-  if (!studio.brief.store.getState().saved) return true
-  if (!isStillValid() || studio.getState().busy) return false
+  const hasSavedVideo = studio.brief.store.getState().saved !== null
+  if (!hasSavedVideo) return true
+  if (!canDisplayNewData() || studio.getState().busy) return false
   const isSameBrief = studio.brief.createSameItemCheck()
   await refreshVideoBrief(studio)
   if (isSameBrief()) await refreshRendersSilently(studio)

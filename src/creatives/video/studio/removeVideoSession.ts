@@ -16,6 +16,7 @@ export async function removeVideoSession(
 ): Promise<boolean> {
   const isOpen = () => studio.brief.store.getState().saved?.id === id
   if (studio.getState().busy || (isOpen() && !confirmDiscardVideo(studio))) return false
+  // Create this before the request, to notice if the user leaves the panel during it.
   const confirmIfStillVisible = createConfirmIfPanelStillVisible()
   const isRemoved = await studio.runExclusive(async () => {
     const { renders } = await studio.request(path`videos/${id}/renders`, null, {

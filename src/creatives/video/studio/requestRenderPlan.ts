@@ -34,7 +34,7 @@ export async function requestRenderPlan(
   }
   const hasPlan = await studio.runExclusive(async (isSameBrief) => {
     const savedBrief = await saveBriefIfChanged(studio)
-    studio.set({ preparingSince: Date.now(), question: null })
+    studio.setState({ preparingSince: Date.now(), question: null })
     try {
       const basis = await loadPlanBasis(studio, savedBrief, isSameBrief)
       if (!basis) return false
@@ -49,18 +49,13 @@ export async function requestRenderPlan(
         studio.showNotice(renderOrRequest.notice, 'warning')
         return false
       }
-      const request = renderOrRequest
-      if (request.notice) studio.showNotice(request.notice)
-      const response = await sendPlanRequest(studio, request, basis)
-      if (!isSameBrief()) return false
-      showPlanResponse(studio, request, response)
-      return response.render !== null
+      return await sendRequestAndShowPlan(studio, renderOrRequest, basis, isSameBrief)
     } catch (failure) {
       // If a quota is used up, trying again doesn't help, so don't suggest it.
       if (isQuotaExceededError(failure)) throw failure
       throw replaceErrorMessage(failure, `${getErrorMessage(failure)} ${RETRY_HINT}`)
     } finally {
-      if (isSameBrief()) studio.set({ preparingSince: null })
+      if (isSameBrief()) studio.setState({ preparingSince: null })
     }
   })
   return hasPlan ?? false
@@ -74,10 +69,10 @@ const RETRY_HINT =
  * prevent this, because a request for a plan would save them. The other conditions are always met
  * while the button for it is displayed.
  */
-function canRedoLipSync(studio: VideoStudioCore, { resume }: RenderOptions): boolean {
+function canRedoLipSync(studio: VideoStudioCore, { reusedRender }: RenderOptions): boolean {
   const { options } = studio.getState()
   const { saved, dirty } = studio.brief.store.getState()
-  return Boolean(resume && saved && !dirty && options?.lip_sync_redo_version)
+  return Boolean(reusedRender && saved && !dirty && options?.lip_sync_redo_version)
 }
 
 /** The latest data on which the request for a plan is based. */
@@ -101,6 +96,20 @@ async function loadPlanBasis(
   if (!isSameBrief()) return null
   const renders = await loadRendersIntoStudio(studio)
   return isSameBrief() ? { brief, threadId, renders } : null
+}
+
+/** Returns whether the service has created a plan. Instead, the assistant may have a question. */
+async function sendRequestAndShowPlan(
+  studio: VideoStudioCore,
+  request: RenderRequest,
+  basis: PlanBasis,
+  isSameBrief: () => boolean,
+): Promise<boolean> {
+  if (request.notice) studio.showNotice(request.notice)
+  const response = await sendPlanRequest(studio, request, basis)
+  if (!isSameBrief()) return false
+  showPlanResponse(studio, request, response)
+  return response.render !== null
 }
 
 async function sendPlanRequest(

@@ -3,7 +3,10 @@ import { getMaxVideoSeconds } from '../options.ts'
 import { SHORT_DURATION_MS, type VideoStudioCore } from './createVideoStudio.ts'
 import type { SavedVideo } from './videoState.ts'
 
-/** Saves the video brief. If another action is running, the brief is saved after it. */
+/**
+ * Saves the video brief. If another action is running, the brief is saved after it, unless the user
+ * has opened another one by then. Returns false if the save has failed.
+ */
 export function queueVideoBriefSave(studio: VideoStudioCore): Promise<boolean> {
   const isSameBrief = studio.brief.createSameItemCheck()
   return studio.saveQueue.enqueue(async () => {

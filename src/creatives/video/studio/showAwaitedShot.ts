@@ -1,8 +1,8 @@
 import { getShotClip } from '../plannedShots.ts'
 import type { VideoRender } from '../renderRecords.ts'
-import { hasRenderStopped } from '../renderStatus.ts'
+import { hasRenderStoppedUnfinished } from '../renderStatus.ts'
 import type { VideoStudioCore } from './createVideoStudio.ts'
-import { discardShotEdits, hasUnsentMovieEdits } from './edits.ts'
+import { discardShotOrTimelineEdits, hasUnsentMovieEdits } from './edits.ts'
 
 /**
  * Shows the shot that the user is waiting for, once it has been generated. Does nothing while the
@@ -13,23 +13,23 @@ export function showAwaitedShot(studio: VideoStudioCore): void {
   const render = awaitedShot && renders.find(({ id }) => id === awaitedShot.renderId)
   if (!render || hasUnsentMovieEdits(studio.getState())) return
   const { shot: shotNumber } = awaitedShot
-  const result = getGeneratedShot(render, shotNumber)
-  if (!result) {
-    if (hasRenderStopped(render)) studio.set({ awaitedShot: null })
+  const presentation = getShotPresentation(render, shotNumber)
+  if (!presentation) {
+    if (hasRenderStoppedUnfinished(render)) studio.setState({ awaitedShot: null })
     return
   }
-  studio.set({
+  studio.setState({
     selectedRenderId: render.id,
     selectedShotNumber: shotNumber,
-    playsOnlyShot: result.playsOnlyShot,
-    playedSavedClip: result.playsSavedClip ? awaitedShot : null,
+    playsOnlyShot: presentation.playsOnlyShot,
+    selectedSavedClip: presentation.playsSavedClip ? awaitedShot : null,
     awaitedShot: null,
   })
-  discardShotEdits(studio)
-  studio.showNotice(result.message)
+  discardShotOrTimelineEdits(studio)
+  studio.showNotice(presentation.message)
 }
 
-interface GeneratedShot {
+interface ShotPresentation {
   message: string
   /** Whether the player plays only this shot, and not everything that was generated. */
   playsOnlyShot: boolean
@@ -38,7 +38,7 @@ interface GeneratedShot {
 }
 
 /** Returns how to show the generated shot, or null if there is nothing to show. */
-function getGeneratedShot(render: VideoRender, shotNumber: number): GeneratedShot | null {
+function getShotPresentation(render: VideoRender, shotNumber: number): ShotPresentation | null {
   const { file_id, status } = render
   if (file_id && status === 'clip_ready')
     return {
@@ -55,7 +55,7 @@ function getGeneratedShot(render: VideoRender, shotNumber: number): GeneratedSho
       message: `Shot ${shotNumber} is ready. The player is limited to this clip; choose the next shot when you are ready.`,
       playsOnlyShot: true,
     }
-  if (hasRenderStopped(render) && getShotClip(render, shotNumber))
+  if (hasRenderStoppedUnfinished(render) && getShotClip(render, shotNumber))
     return {
       message: `Shot ${shotNumber} is saved for review. Full assembly did not finish; the source clip is available.`,
       playsOnlyShot: true,

@@ -27,14 +27,13 @@ export function showPlanResponse(
   const { render, conversation } = response
   if (render) {
     showReceivedRender(studio, render)
-    studio.set(
-      shotToReview === undefined
-        ? STATE_TO_PLAY_MOVIE
-        : getStateToAwaitShot(render.id, shotToReview),
+    const isSingleShot = shotToReview !== undefined
+    studio.setState(
+      isSingleShot ? getStateToAwaitShot(render.id, shotToReview) : STATE_TO_PLAY_MOVIE,
     )
     void refreshRendersSilently(studio)
   }
-  studio.set({ question: render ? null : getAssistantQuestion(conversation) })
+  studio.setState({ question: render ? null : getAssistantQuestion(conversation) })
   showPlanToast(studio, requestNotice, response)
   deliverResponseToChat(studio, conversation)
 }

@@ -1,5 +1,6 @@
 import type { SavedItem } from '../../items/records.ts'
-import type { ShotEdit, SoundtrackMix, StillPreview, TimelineDraft } from '../edits.ts'
+import type { ShotEdit, StillPreview, TimelineDraft } from '../edits.ts'
+import type { SoundtrackMix } from '../soundtrack/soundtrackMix.ts'
 import type { VideoOptions } from '../options.ts'
 import type { VideoProject } from '../project.ts'
 import type { VideoRender } from '../renderRecords.ts'
@@ -46,10 +47,10 @@ interface PlayerState {
   /** Whether the player plays only the selected shot instead of the whole movie. */
   playsOnlyShot: boolean
   /**
-   * Set if the player plays the saved clip of the selected shot, which has its original sound and no
-   * captions. Null if it plays the finished movie.
+   * The shot whose saved clip the user has selected instead of the movie. The clip has its original
+   * sound and no captions.
    */
-  playedSavedClip: ShotOfMovie | null
+  selectedSavedClip: ShotOfMovie | null
   /** A single shot that is being generated again. The player shows it as soon as it is ready. */
   awaitedShot: ShotOfMovie | null
 }
@@ -96,12 +97,12 @@ interface BriefState extends PlayerState, MovieEdits {
   /** The recording of the script that the user is preparing, until it is approved. */
   speech: SpeechPreparation
   /**
-   * Increases with each click on "Review audio". The sound section of the brief then expands and
+   * Counts the clicks on "Review audio". With each click, the sound section of the brief expands and
    * scrolls into view.
    */
-  soundOpenSignal: number
-  /** The same for the references section, with each click on "Add image or sample to Brief". */
-  referencesOpenSignal: number
+  openSoundClickCount: number
+  /** The same for "Add image or sample to Brief" and the references section. */
+  openReferencesClickCount: number
 }
 
 export interface VideoState extends BriefState {
@@ -129,16 +130,22 @@ export interface VideoState extends BriefState {
 export const STATE_TO_PLAY_MOVIE = {
   selectedShotNumber: null,
   playsOnlyShot: false,
-  playedSavedClip: null,
+  selectedSavedClip: null,
   awaitedShot: null,
 } satisfies Partial<PlayerState>
+
+/** Makes the player play only one shot of a movie. */
+export const getStateToPlayShot = (shot: number) =>
+  ({
+    selectedShotNumber: shot,
+    playsOnlyShot: true,
+    selectedSavedClip: null,
+  }) satisfies Partial<PlayerState>
 
 /** Makes the player play only one shot of a movie, and wait for its new footage. */
 export const getStateToAwaitShot = (renderId: number, shot: number) =>
   ({
-    selectedShotNumber: shot,
-    playsOnlyShot: true,
-    playedSavedClip: null,
+    ...getStateToPlayShot(shot),
     awaitedShot: { renderId, shot },
   }) satisfies Partial<PlayerState>
 
@@ -160,6 +167,6 @@ export const EMPTY_BRIEF_STATE: BriefState = {
   exportedFileId: null,
   lookFrame: { fileId: null, message: '' },
   speech: NO_SPEECH,
-  soundOpenSignal: 0,
-  referencesOpenSignal: 0,
+  openSoundClickCount: 0,
+  openReferencesClickCount: 0,
 }

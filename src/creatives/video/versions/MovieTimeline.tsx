@@ -10,7 +10,7 @@ import {
 } from '../plannedShots.ts'
 import { getRenderPlan } from '../renders.ts'
 import type { PlanShot, VideoRender } from '../renderRecords.ts'
-import { selectMovieShot } from '../studio/selectVersionOrShot.ts'
+import { selectMovieShot } from '../studio/selectRenderOrShot.ts'
 import { useVideo, useVideoStudio } from '../useVideo.ts'
 import { SelectedShotDetails } from './SelectedShotDetails.tsx'
 import { UnsavedBriefNotice } from './UnsavedBriefNotice.tsx'

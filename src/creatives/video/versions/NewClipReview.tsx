@@ -22,50 +22,50 @@ interface ClipReviewProps {
 export function NewClipReview({ render, fileId }: ClipReviewProps) {
   const studio = useVideoStudio()
   const { isIdleAndSaved } = useRenderActionState(render)
-  const clipReview = getRenderPlan(render)?.clip_review
-  const sourceRender = useVideo(({ renders }) =>
-    renders.find(({ id }) => id === clipReview?.source_render_id),
+  const editedShot = getRenderPlan(render)?.clip_review
+  const shotNumber = editedShot?.shot
+  const originalMovie = useVideo(({ renders }) =>
+    renders.find(({ id }) => id === editedShot?.source_render_id),
   )
-  const { review } = render.production ?? {}
-  const hasPassedCheck = render.status === 'clip_ready'
-  const hasWrongCharacter = review?.identity_check?.status === 'mismatch'
-  const originalClip = sourceRender && getShotClip(sourceRender, clipReview?.shot)
-  const newClip = getShotClip(render, clipReview?.shot)
+  const automaticReview = render.production?.review
+  const hasPassedReview = render.status === 'clip_ready'
+  const hasWrongCharacter = automaticReview?.identity_check?.status === 'mismatch'
+  const originalClip = originalMovie && getShotClip(originalMovie, shotNumber)
+  const newClip = getShotClip(render, shotNumber)
   return (
     <section className="qv-clip-review" aria-label="Clip review">
       <h4>
-        {hasPassedCheck
-          ? `Review shot ${clipReview?.shot ?? ''} before assembling the movie`
+        {hasPassedReview
+          ? `Review shot ${shotNumber ?? ''} before assembling the movie`
           : 'This edited clip did not pass the requested change check'}
       </h4>
       <p>
-        {hasPassedCheck
-          ? PASSED_TEXT
-          : `The reviewer ${describeRevisionReviewResult(render)}. ${KEPT_TEXT}`}
+        {hasPassedReview
+          ? 'Only this edited clip has been delivered. Your previous full movie is still available in Versions. Watch the clip, then approve it to assemble a new full movie from retained shots.'
+          : `The reviewer ${describeMissingChange(render)}. The clip is saved, and your previous full movie remains unchanged. Nothing was retried automatically.`}
       </p>
-      <StudioMediaPlayer
-        fileId={fileId}
-        kind="video"
-        label={`Edited shot ${clipReview?.shot ?? ''}`}
-      />
+      <StudioMediaPlayer fileId={fileId} kind="video" label={`Edited shot ${shotNumber ?? ''}`} />
       <Toolbar>
         <Button
-          tone={hasPassedCheck && !hasWrongCharacter ? 'primary' : 'secondary'}
+          tone={hasPassedReview && !hasWrongCharacter ? 'primary' : 'secondary'}
           disabled={!isIdleAndSaved || hasWrongCharacter}
-          onClick={() => void requestRenderPlan(studio, { resume: render })}
+          onClick={() => void requestRenderPlan(studio, { reusedRender: render })}
         >
-          {getClipApprovalLabel(hasPassedCheck, hasWrongCharacter)}
+          {getClipApprovalLabel(hasPassedReview, hasWrongCharacter)}
         </Button>
         <Button disabled={!isIdleAndSaved} onClick={() => editClipAgain(studio, render)}>
           Edit this shot again
         </Button>
       </Toolbar>
       <UnsavedBriefNotice />
-      {review?.revision_check?.explanation && <p>{review.revision_check.explanation}</p>}
-      {review?.identity_check && (
+      {automaticReview?.revision_check?.explanation && (
+        <p>{automaticReview.revision_check.explanation}</p>
+      )}
+      {automaticReview?.identity_check && (
         <p>
-          Character match: {review.identity_check.status}
-          {review.identity_check.explanation && ` · ${review.identity_check.explanation}`}
+          Character match: {automaticReview.identity_check.status}
+          {automaticReview.identity_check.explanation &&
+            ` · ${automaticReview.identity_check.explanation}`}
         </p>
       )}
       {originalClip && newClip && (
@@ -75,18 +75,14 @@ export function NewClipReview({ render, fileId }: ClipReviewProps) {
   )
 }
 
-const PASSED_TEXT =
-  'Only this edited clip has been delivered. Your previous full movie is still available in Versions. Watch the clip, then approve it to assemble a new full movie from retained shots.'
-const KEPT_TEXT =
-  'The clip is saved, and your previous full movie remains unchanged. Nothing was retried automatically.'
-
-const describeRevisionReviewResult = ({ production }: VideoRender): string =>
+/** Returns what the automatic review says about a clip that hasn't passed it. */
+const describeMissingChange = ({ production }: VideoRender): string =>
   production?.revision_review_status === 'violated'
     ? 'observed that the requested change is still missing'
     : 'could not confirm the requested change'
 
-function getClipApprovalLabel(hasPassedCheck: boolean, hasWrongCharacter: boolean): string {
-  if (hasPassedCheck) return 'Approve clip & assemble full movie'
+function getClipApprovalLabel(hasPassedReview: boolean, hasWrongCharacter: boolean): string {
+  if (hasPassedReview) return 'Approve clip & assemble full movie'
   return hasWrongCharacter
     ? 'Character differs · edit again'
     : 'Use this clip anyway · assemble full movie'

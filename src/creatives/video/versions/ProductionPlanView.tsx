@@ -135,13 +135,12 @@ function describePlannedAudio({ audio_reference, settings }: RenderPlan): string
     settings.narration === 'voice'
       ? 'Spoken lines narrated; separate captions only when supplied'
       : 'Silent captions-only mode'
+  const generatedMusic = settings.music_prompt && 'newly generated instrumental music'
   const sounds = [
     audio_reference
       ? 'Approved recording supplied during generation; native sound preserved'
       : narration,
-    settings.music_file_id
-      ? 'selected music'
-      : settings.music_prompt && 'newly generated instrumental music',
+    settings.music_file_id ? 'selected music' : generatedMusic,
     settings.native_audio && 'original sound from generated shots',
   ]
   const description = sounds.filter(Boolean).join(' + ')

@@ -48,7 +48,7 @@ export function RenderCard({ render }: RenderCardProps) {
       </p>
       <ResumeRenderButton render={render} />
       {/* If the user still has to confirm the plan, show it first. */}
-      {needsConfirmation && <ProductionNotesSection render={render} />}
+      {needsConfirmation && <ProductionNotesSection render={render} initiallyOpen />}
       {!needsClipReview && <RenderedVideoPlayer render={render} />}
       {!needsClipReview && <MovieTimeline render={render} />}
       <ActiveShotOrTimelineEditor render={render} />
@@ -89,21 +89,24 @@ function SceneDownloads({ render }: RenderCardProps) {
   )
 }
 
-function ProductionNotesSection({ render }: RenderCardProps) {
+interface ProductionNotesProps extends RenderCardProps {
+  initiallyOpen?: boolean
+}
+
+function ProductionNotesSection({ render, initiallyOpen = false }: ProductionNotesProps) {
   const files = useVideoBriefFiles()
-  const needsConfirmation = render.status === 'awaiting_confirmation'
   const { reference_notice, prompt } = render.preview
   return (
     <Section
       title="Production notes, automated review & source files"
-      initiallyOpen={needsConfirmation}
+      initiallyOpen={initiallyOpen}
     >
       <RenderStatusDetails
         result={render.production}
         progress={render.progress}
         active={render.status === 'rendering'}
       />
-      <ProductionPlanView plan={getRenderPlan(render)} files={files} expanded={needsConfirmation} />
+      <ProductionPlanView plan={getRenderPlan(render)} files={files} expanded={initiallyOpen} />
       {reference_notice && <p>{reference_notice}</p>}
       {prompt && (
         <Section title="Original render direction">

@@ -20,24 +20,30 @@ const SOUNDS = [
  */
 export function RenderedVideoPlayer({ render }: RenderPlayerProps) {
   const studio = useVideoStudio()
-  const { selectedShotNumber, playsOnlyShot, playedSavedClip } = useVideo((state) => ({
+  const { selectedShotNumber, playsOnlyShot, selectedSavedClip } = useVideo((state) => ({
     selectedShotNumber: state.selectedShotNumber,
     playsOnlyShot: state.playsOnlyShot,
-    playedSavedClip: state.playedSavedClip,
+    selectedSavedClip: state.selectedSavedClip,
   }))
   const hasMovie = render.file_id !== null
   const shot = getPlannedShotOrFirst(render, selectedShotNumber)
   const savedClip = getShotClip(render, shot?.index)
   const isSavedClipSelected =
-    playedSavedClip?.renderId === render.id && playedSavedClip.shot === shot?.index
+    selectedSavedClip?.renderId === render.id && selectedSavedClip.shot === shot?.index
   // Without a finished movie, only the saved clip of the shot can be played.
   const mustPlaySavedClip = playsOnlyShot && !hasMovie
   const playsSavedClip = savedClip !== undefined && (isSavedClipSelected || mustPlaySavedClip)
 
-  const [shouldPlayMovie, setShouldPlayMovie] = useState(false)
   // Only "Play full movie" starts playback automatically. Reset this as soon as a single shot is
   // shown, so that returning to the movie in another way doesn't start it.
-  if (playsOnlyShot && shouldPlayMovie) setShouldPlayMovie(false)
+  const [startsAutomatically, setStartsAutomatically] = useState(false)
+  if (playsOnlyShot && startsAutomatically) setStartsAutomatically(false)
+
+  const playFullMovie = () => {
+    setStartsAutomatically(true)
+    studio.setState({ playsOnlyShot: false, selectedSavedClip: null })
+  }
+  const previewShot = () => studio.setState({ playsOnlyShot: true, selectedSavedClip: null })
 
   const video =
     playsSavedClip && shot
@@ -47,18 +53,11 @@ export function RenderedVideoPlayer({ render }: RenderPlayerProps) {
   const { caption, ...playerProps } = video
   return (
     <div className="qv-render-player">
-      <StudioMediaPlayer kind="video" {...playerProps} shouldPlay={shouldPlayMovie} />
+      <StudioMediaPlayer kind="video" {...playerProps} shouldPlay={startsAutomatically} />
       <Toolbar>
         <HintText as="span">{caption}</HintText>
         {hasMovie && shot && (
-          <Button
-            size="small"
-            tone="quiet"
-            onClick={() => {
-              setShouldPlayMovie(playsOnlyShot)
-              studio.set({ playsOnlyShot: !playsOnlyShot, playedSavedClip: null })
-            }}
-          >
+          <Button size="small" tone="quiet" onClick={playsOnlyShot ? playFullMovie : previewShot}>
             {playsOnlyShot ? 'Play full movie' : 'Preview this clip'}
           </Button>
         )}
@@ -68,11 +67,11 @@ export function RenderedVideoPlayer({ render }: RenderPlayerProps) {
             hideLabel
             value={playsSavedClip ? 'raw' : 'mix'}
             onChange={(sound) =>
-              studio.set(
+              studio.setState(
                 sound === 'mix'
-                  ? { playedSavedClip: null }
+                  ? { selectedSavedClip: null }
                   : {
-                      playedSavedClip: { renderId: render.id, shot: shot.index },
+                      selectedSavedClip: { renderId: render.id, shot: shot.index },
                       playsOnlyShot: true,
                     },
               )

@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import { Button, HintText, Section, SelectField, Toolbar } from '../../../kit/ui/index.ts'
 import { getRenderPlan } from '../renders.ts'
-import { canReuseFootage, hasFailedLipSync, hasRenderStopped } from '../renderStatus.ts'
+import { canReuseFootage, hasFailedLipSync, hasRenderStoppedUnfinished } from '../renderStatus.ts'
 import type { VideoRender } from '../renderRecords.ts'
 import { requestRenderPlan } from '../studio/requestRenderPlan.ts'
 import { useVideo, useVideoStudio } from '../useVideo.ts'
@@ -16,8 +16,8 @@ const hasSavedClips = ({ production }: VideoRender) => Boolean(production?.clip_
 /** Button for finishing a video whose generation has stopped. Reuses the footage if possible. */
 export function ResumeRenderButton({ render }: ReuseActionsProps) {
   const studio = useVideoStudio()
-  const { canResume, isCurrent } = useRenderActionState(render)
-  if (!hasSavedClips(render) || !hasRenderStopped(render)) return null
+  const { canRequestNewRender, isCurrent } = useRenderActionState(render)
+  if (!hasSavedClips(render) || !hasRenderStoppedUnfinished(render)) return null
   const needsNewFootage = !canReuseFootage(render)
   const resumeLabel = hasFailedLipSync(render)
     ? 'Retry lip sync using saved clips…'
@@ -26,9 +26,12 @@ export function ResumeRenderButton({ render }: ReuseActionsProps) {
     <Toolbar>
       <Button
         tone="primary"
-        disabled={!canResume}
+        disabled={!canRequestNewRender}
         onClick={() =>
-          void requestRenderPlan(studio, needsNewFootage ? { fresh: true } : { resume: render })
+          void requestRenderPlan(
+            studio,
+            needsNewFootage ? { fresh: true } : { reusedRender: render },
+          )
         }
       >
         {needsNewFootage ? 'Generate fresh footage' : resumeLabel}
@@ -86,7 +89,9 @@ function LipSyncRedoOptions({ render }: ReuseActionsProps) {
             />
             <Button
               disabled={!isIdleAndSaved || !isSettled || !isAvailable}
-              onClick={() => void requestRenderPlan(studio, { resume: render, lipSync: tier })}
+              onClick={() =>
+                void requestRenderPlan(studio, { reusedRender: render, lipSync: tier })
+              }
             >
               Review lip-sync plan
             </Button>
@@ -107,13 +112,13 @@ function getLipSyncRedoHint(hasUnsavedDraft: boolean, isAvailable: boolean): str
 
 function ReassembleMovieButton({ render }: ReuseActionsProps) {
   const studio = useVideoStudio()
-  const { canResume } = useRenderActionState(render)
+  const { canRequestNewRender } = useRenderActionState(render)
   return (
     <Toolbar>
       <Button
         size="small"
-        disabled={!canResume}
-        onClick={() => void requestRenderPlan(studio, { resume: render })}
+        disabled={!canRequestNewRender}
+        onClick={() => void requestRenderPlan(studio, { reusedRender: render })}
       >
         Reassemble exact source shots
       </Button>

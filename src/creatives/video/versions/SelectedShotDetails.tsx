@@ -13,7 +13,7 @@ import { getFontDisplayName, getVoiceDisplayName } from '../looks.ts'
 import { getShotClip, getPreviewTimeOfShot, formatShotTimeRange } from '../plannedShots.ts'
 import { getRenderPlan } from '../renders.ts'
 import type { PlanShot, VideoRender } from '../renderRecords.ts'
-import { selectMovieShot } from '../studio/selectVersionOrShot.ts'
+import { selectMovieShot } from '../studio/selectRenderOrShot.ts'
 import { useVideo, useVideoStudio } from '../useVideo.ts'
 import { ShotActions } from './ShotActions.tsx'
 
@@ -32,7 +32,7 @@ export function SelectedShotDetails({ render, shot }: ShotDetailProps) {
   const clip = getShotClip(render, shot.index)
   const isLast = getRenderPlan(render)?.shots.at(-1)?.index === shot.index
   const showMovieStoryboard = () => {
-    studio.set({ section: 'Storyboard', storyboard: 'video' })
+    studio.setState({ section: 'Storyboard', storyboard: 'video' })
     studio.showNotice(
       'Showing the storyboard for this completed movie. Use Planning storyboard to revise the creative plan.',
     )

@@ -40,7 +40,7 @@ export function ShotActions({ render, shot }: ShotActionsProps) {
         <Button
           size="small"
           disabled={!isEditable}
-          onClick={() => openTimelineEdit(studio, render, shot, 'replace')}
+          onClick={() => openTimelineEdit(studio, render, shot, { action: 'replace' })}
         >
           Replace visual
         </Button>
@@ -48,7 +48,9 @@ export function ShotActions({ render, shot }: ShotActionsProps) {
           size="small"
           icon="add"
           disabled={!canAddShot}
-          onClick={() => openTimelineEdit(studio, render, shot, 'insert', index + 1)}
+          onClick={() =>
+            openTimelineEdit(studio, render, shot, { action: 'insert', position: index + 1 })
+          }
         >
           Add shot after
         </Button>
@@ -59,21 +61,25 @@ export function ShotActions({ render, shot }: ShotActionsProps) {
             size="small"
             icon="add"
             disabled={!canAddShot}
-            onClick={() => openTimelineEdit(studio, render, shot, 'insert', index)}
+            onClick={() =>
+              openTimelineEdit(studio, render, shot, { action: 'insert', position: index })
+            }
           >
             Add shot before
           </Button>
           <Button
             size="small"
             disabled={!canRemoveOrMove}
-            onClick={() => openTimelineEdit(studio, render, shot, 'remove')}
+            onClick={() => openTimelineEdit(studio, render, shot, { action: 'remove' })}
           >
             Remove shot
           </Button>
           <Button
             size="small"
             disabled={!canRemoveOrMove}
-            onClick={() => openTimelineEdit(studio, render, shot, 'move', index)}
+            onClick={() =>
+              openTimelineEdit(studio, render, shot, { action: 'move', position: index })
+            }
           >
             Move shot
           </Button>

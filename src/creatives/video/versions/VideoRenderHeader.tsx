@@ -17,7 +17,7 @@ export function VideoRenderHeader({ render }: RenderHeaderProps) {
   const { busy, isCurrent } = useRenderActionState(render)
   const { file_id, revision } = render
   const openPlanningStoryboard = () => {
-    studio.set({ section: 'Storyboard', storyboard: 'plan' })
+    studio.setState({ section: 'Storyboard', storyboard: 'plan' })
     studio.showNotice(
       'Planning storyboard is open. Save its changes before creating a newly planned version.',
     )
@@ -38,7 +38,7 @@ export function VideoRenderHeader({ render }: RenderHeaderProps) {
             size="small"
             tone="quiet"
             icon={<Maximize2 />}
-            onClick={() => studio.set({ expandedFileId: file_id })}
+            onClick={() => studio.setState({ expandedFileId: file_id })}
           >
             Expand
           </Button>

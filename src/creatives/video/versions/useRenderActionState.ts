@@ -19,9 +19,9 @@ export function useRenderActionState(render: VideoRender) {
     /** Whether no action is running and the brief has no unsaved changes. */
     isIdleAndSaved,
     /**
-     * Whether a new version can reuse this version's footage. This isn't possible while the result
-     * of a request to the AI provider is unknown.
+     * Whether a new version can be requested that reuses this version's footage. This isn't possible
+     * while the result of a request to the AI provider is unknown.
      */
-    canResume: isIdleAndSaved && isCurrent && !render.production?.credits_pending,
+    canRequestNewRender: isIdleAndSaved && isCurrent && !render.production?.credits_pending,
   }
 }

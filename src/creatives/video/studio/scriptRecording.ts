@@ -16,7 +16,7 @@ export function changeRecordingSource(
   changes: Partial<Pick<SpeechPreparation, 'source' | 'audioFileId'>>,
 ): void {
   const { speech } = studio.getState()
-  studio.set({ speech: { ...speech, recording: null, hasListened: false, ...changes } })
+  studio.setState({ speech: { ...speech, recording: null, hasListened: false, ...changes } })
   studio.changeDraft(removeApprovedRecording)
 }
 
@@ -26,7 +26,7 @@ export function changeScriptOrVoice(
   change: (project: VideoProject) => VideoProject,
 ): void {
   const { speech } = studio.getState()
-  studio.set({ speech: { ...speech, recording: null, hasListened: false } })
+  studio.setState({ speech: { ...speech, recording: null, hasListened: false } })
   studio.changeDraft((project) => removeApprovedRecording(change(project)))
 }
 
@@ -35,10 +35,10 @@ export const createSpeechPreview = (studio: VideoStudioCore): Promise<unknown> =
   studio.runExclusive(
     async (isSameBrief) => {
       const { saved, threadId } = await saveBriefAndGetConversationId(studio)
-      const speechAtStart = studio.getState().speech
+      const recordedInputs = getRecordingInputs(saved.data, studio.getState().speech)
       const recording = await requestRecording(studio, saved, threadId)
       if (!isSameBrief()) return
-      if (getCurrentSpeechKey(studio) !== getSpeechKey(saved.data, speechAtStart)) {
+      if (getCurrentRecordingInputs(studio) !== recordedInputs) {
         studio.showNotice(
           'You changed the script or voice while this audio was being created. Create a new preview to hear your changes. The first one is in My Files.',
           'warning',
@@ -47,7 +47,7 @@ export const createSpeechPreview = (studio: VideoStudioCore): Promise<unknown> =
       }
       const { speech } = studio.getState()
       const recordedScript = saved.data.script.trim()
-      studio.set({ speech: { ...speech, recording, hasListened: false, recordedScript } })
+      studio.setState({ speech: { ...speech, recording, hasListened: false, recordedScript } })
       if (recording.message) studio.showNotice(recording.message)
     },
     (message) =>
@@ -78,7 +78,7 @@ function requestRecording(
     )
   const getCreatedFile = ({ file_id }: SpeechTake) => ({ file: file_id })
   return studio.requestIds.send(
-    getSpeechRequestName(id),
+    getRecordingRequestName(id),
     { ...body, script: data.script },
     sendRequest,
     getCreatedFile,
@@ -91,12 +91,10 @@ function requestRecording(
  */
 export const approveSpeech = (studio: VideoStudioCore, recording: SpeechTake): Promise<unknown> =>
   studio.runExclusive(async (isSameBrief) => {
-    const { recordedScript, hasListened } = studio.getState().speech
     const isApproved = recording.status === 'approved'
-    if (!hasListened && !isApproved) return
-    const currentScript = studio.brief.store.getState().draft?.script.trim()
-    if (recordedScript !== null && recordedScript !== currentScript) throw new Error(SCRIPT_CHANGED)
-    const speechKeyAtStart = getCurrentSpeechKey(studio)
+    if (!isApproved && !studio.getState().speech.hasListened) return
+    if (hasScriptChangedSinceRecording(studio)) throw new Error(SCRIPT_CHANGED)
+    const inputsAtStart = getCurrentRecordingInputs(studio)
     await saveBriefAndGetConversationId(studio)
     const approvedRecording = isApproved
       ? recording
@@ -107,8 +105,8 @@ export const approveSpeech = (studio: VideoStudioCore, recording: SpeechTake): P
         )
     if (!isSameBrief()) return
     // The user may have changed the script or voice during these requests.
-    if (getCurrentSpeechKey(studio) !== speechKeyAtStart) throw new Error(SCRIPT_CHANGED)
-    studio.set({ speech: { ...studio.getState().speech, recording: approvedRecording } })
+    if (getCurrentRecordingInputs(studio) !== inputsAtStart) throw new Error(SCRIPT_CHANGED)
+    studio.setState({ speech: { ...studio.getState().speech, recording: approvedRecording } })
     await attachApprovedRecording(studio, approvedRecording)
     studio.showNotice(
       `Audio approved and saved (${approvedRecording.seconds.toFixed(1)} seconds). Video length set to ${approvedRecording.suggested_seconds}s. You can now review and generate the video.`,
@@ -119,26 +117,36 @@ export const approveSpeech = (studio: VideoStudioCore, recording: SpeechTake): P
 const SCRIPT_CHANGED =
   'The script changed. Create and listen to a new audio preview before approving it.'
 
+/**
+ * Returns whether the script has changed since the recording was created. Changes in this app
+ * discard the recording, but the assistant can change the script, too.
+ */
+function hasScriptChangedSinceRecording(studio: VideoStudioCore): boolean {
+  const { recordedScript } = studio.getState().speech
+  const currentScript = studio.brief.store.getState().draft?.script.trim()
+  return recordedScript !== null && recordedScript !== currentScript
+}
+
 /** Discards the recording of the script, so that the next click requests a new one. */
-export function discardScriptRecording(studio: VideoStudioCore): void {
+export function discardRecording(studio: VideoStudioCore): void {
   const { saved } = studio.brief.store.getState()
-  if (saved) studio.requestIds.release(getSpeechRequestName(saved.id))
-  studio.set({ speech: { ...studio.getState().speech, recording: null, hasListened: false } })
+  if (saved) studio.requestIds.release(getRecordingRequestName(saved.id))
+  studio.setState({ speech: { ...studio.getState().speech, recording: null, hasListened: false } })
   studio.showNotice('Check My Files for a completed take before preparing another.')
 }
 
-const getSpeechRequestName = (videoId: number) => `speech ${videoId}`
+const getRecordingRequestName = (videoId: number) => `speech ${videoId}`
 
-function getCurrentSpeechKey(studio: VideoStudioCore): string {
+function getCurrentRecordingInputs(studio: VideoStudioCore): string {
   const { draft } = studio.brief.store.getState()
-  return draft ? getSpeechKey(draft, studio.getState().speech) : ''
+  return draft ? getRecordingInputs(draft, studio.getState().speech) : ''
 }
 
 /**
- * Returns a key that contains everything that affects how a recording of the script sounds. If the
- * key changes, the recording no longer matches.
+ * Returns everything that affects how a recording of the script sounds, as JSON. If this changes,
+ * the recording no longer matches.
  */
-const getSpeechKey = (
+const getRecordingInputs = (
   { script, production }: VideoProject,
   { source, audioFileId }: SpeechPreparation,
 ): string => JSON.stringify([script.trim(), production.voice_persona, source, audioFileId])

@@ -7,7 +7,7 @@ import { useBriefState, useVideo, useVideoStudio } from '../useVideo.ts'
 /**
  * Buttons that create another version of the video, or remove the whole video but keep its files.
  */
-export function NewVideoVersionActions() {
+export function NewRenderActions() {
   const studio = useVideoStudio()
   const blockReason = useGenerationBlockReason()
   const { busy, isPreparing } = useVideo((state) => ({
@@ -19,13 +19,13 @@ export function NewVideoVersionActions() {
     revision: saved?.revision,
     title: draft?.title ?? '',
   }))
-  const requestNewVersionPlan = () => {
-    studio.set({ section: 'Renders' })
+  const requestNewRender = () => {
+    studio.setState({ section: 'Renders' })
     void requestRenderPlan(studio, { fresh: true })
   }
   return (
     <Toolbar>
-      <Button size="small" disabled={blockReason !== ''} onClick={requestNewVersionPlan}>
+      <Button size="small" disabled={blockReason !== ''} onClick={requestNewRender}>
         {isPreparing ? 'Preparing video…' : 'Make another version'}
       </Button>
       {id !== undefined && revision !== undefined && (

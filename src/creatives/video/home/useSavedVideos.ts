@@ -3,7 +3,7 @@ import type { CreativeWorkspaceItem } from '../../items/records.ts'
 import { useWorkspaceItems } from '../../items/useCreativeWorkspace.ts'
 
 /** Returns the saved video briefs, newest first. */
-export function useRecentVideos(): readonly CreativeWorkspaceItem[] {
+export function useSavedVideos(): readonly CreativeWorkspaceItem[] {
   const { data } = useWorkspaceItems()
   return useMemo(() => data?.filter(({ kind }) => kind === 'video') ?? [], [data])
 }

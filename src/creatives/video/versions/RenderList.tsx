@@ -1,29 +1,28 @@
 import { Film } from 'lucide-react'
 import { Card, Cards, List, Row, Spinner, type ListView } from '../../../kit/ui/index.ts'
 import { VideoPosterFrame } from '../../media/VideoPosterFrame.tsx'
-import { renderModeLabel } from '../renders.ts'
+import { renderModeLabel, getSelectedOrFirstRender } from '../renders.ts'
 import { statusLabel } from '../renderStatus.ts'
 import type { VideoRender } from '../renderRecords.ts'
-import { selectMovieVersion } from '../studio/selectVersionOrShot.ts'
-import { getSelectedOrFirstRender } from '../studio/loadRendersIntoStudio.ts'
+import { selectRender } from '../studio/selectRenderOrShot.ts'
 import { useVideo, useVideoStudio } from '../useVideo.ts'
 
-interface VersionListProps {
+interface RenderListProps {
   view: ListView
 }
 
 /** Lists all versions of the open video, newest first. */
-export function MovieVersionList({ view }: VersionListProps) {
+export function RenderList({ view }: RenderListProps) {
   const studio = useVideoStudio()
   const { renders, selectedId } = useVideo((state) => ({
     renders: state.renders,
     selectedId: getSelectedOrFirstRender(state)?.id,
   }))
   if (renders.length === 0) return null
-  const getVersionEntryProps = (render: VideoRender) => ({
+  const getEntryProps = (render: VideoRender) => ({
     title: statusLabel(render),
-    note: describeMovieVersion(render),
-    onOpen: () => selectMovieVersion(studio, render.id),
+    note: describeRender(render),
+    onOpen: () => selectRender(studio, render.id),
   })
   if (view === 'grid')
     return (
@@ -31,8 +30,8 @@ export function MovieVersionList({ view }: VersionListProps) {
         {renders.map((render) => (
           <Card
             key={render.id}
-            {...getVersionEntryProps(render)}
-            picture={<VersionPicture render={render} />}
+            {...getEntryProps(render)}
+            picture={<RenderPicture render={render} />}
             pressed={render.id === selectedId}
           />
         ))}
@@ -43,10 +42,10 @@ export function MovieVersionList({ view }: VersionListProps) {
       {renders.map((render) => (
         <Row
           key={render.id}
-          {...getVersionEntryProps(render)}
+          {...getEntryProps(render)}
           startContent={
             <span className="qv-version-thumb qv-shape-container">
-              <VersionPicture render={render} />
+              <RenderPicture render={render} />
             </span>
           }
           selected={render.id === selectedId}
@@ -56,13 +55,13 @@ export function MovieVersionList({ view }: VersionListProps) {
   )
 }
 
-const VersionPicture = ({ render }: { render: VideoRender }) => {
+const RenderPicture = ({ render }: { render: VideoRender }) => {
   const { file_id, status, revision } = render
   if (file_id) return <VideoPosterFrame fileId={file_id} label={`Video revision ${revision}`} />
   return status === 'queued' || status === 'rendering' ? <Spinner /> : <Film aria-hidden="true" />
 }
 
-const describeMovieVersion = (render: VideoRender): string =>
+const describeRender = (render: VideoRender): string =>
   [
     `Version ${render.id}`,
     `Revision ${render.revision}`,

@@ -1,15 +1,15 @@
 import type { VideoStudioCore } from './createVideoStudio.ts'
-import { confirmAndDiscardShotEdits } from './edits.ts'
-import { STATE_TO_PLAY_MOVIE } from './videoState.ts'
+import { confirmAndDiscardShotOrTimelineEdits } from './edits.ts'
+import { getStateToPlayShot, STATE_TO_PLAY_MOVIE } from './videoState.ts'
 
 /** Shows another version of the movie, from its beginning. */
-export function selectMovieVersion(studio: VideoStudioCore, id: number): void {
+export function selectRender(studio: VideoStudioCore, id: number): void {
   const { shotEdit, timelineEdit } = studio.getState()
   // Only ask about unsent edits if they belong to another version of the movie. Edits of the chosen
   // version are kept.
-  const isVersionBeingEdited = (shotEdit ?? timelineEdit)?.current.renderId === id
-  if (!isVersionBeingEdited && !confirmAndDiscardShotEdits(studio)) return
-  studio.set({ ...STATE_TO_PLAY_MOVIE, selectedRenderId: id })
+  const isRenderBeingEdited = (shotEdit ?? timelineEdit)?.current.renderId === id
+  if (!isRenderBeingEdited && !confirmAndDiscardShotOrTimelineEdits(studio)) return
+  studio.setState({ ...STATE_TO_PLAY_MOVIE, selectedRenderId: id })
 }
 
 /**
@@ -17,20 +17,19 @@ export function selectMovieVersion(studio: VideoStudioCore, id: number): void {
  * user has unsent edits.
  */
 export function openShotInPlayer(studio: VideoStudioCore, renderId: number, shot: number): void {
-  if (!confirmAndDiscardShotEdits(studio)) return
-  studio.set({
+  if (!confirmAndDiscardShotOrTimelineEdits(studio)) return
+  studio.setState({
     section: 'Renders',
     selectedRenderId: renderId,
-    selectedShotNumber: shot,
-    playsOnlyShot: true,
-    playedSavedClip: null,
+    ...getStateToPlayShot(shot),
     awaitedShot: null,
   })
 }
 
 /**
  * Selects a shot of the movie and makes the player play only this shot. If an editor is open, it
- * still edits the shot that it was opened for.
+ * still edits the shot that it was opened for. If another shot is being generated, it still opens
+ * as soon as it is ready.
  */
 export const selectMovieShot = (studio: VideoStudioCore, shotNumber: number): void =>
-  studio.set({ selectedShotNumber: shotNumber, playsOnlyShot: true, playedSavedClip: null })
+  studio.setState(getStateToPlayShot(shotNumber))

@@ -5,7 +5,7 @@ import {
   textToHtml,
   parseSectionItems,
   parseOpeningHours,
-} from './template.ts'
+} from './sectionText.ts'
 
 test.each(['A & B', 'one\ntwo', 'a < "b"', ''])(
   'the text "%s" is unchanged after writing and reading its HTML',

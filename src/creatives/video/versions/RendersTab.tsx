@@ -10,16 +10,17 @@ import {
   type ListView,
 } from '../../../kit/ui/index.ts'
 import { StudioMediaPlayer } from '../../media/StudioMediaPlayer.tsx'
-import { getSelectedOrFirstRender, reloadRenders } from '../studio/loadRendersIntoStudio.ts'
+import { getSelectedOrFirstRender } from '../renders.ts'
+import { reloadRenders } from '../studio/loadRendersIntoStudio.ts'
 import { useBriefState, useVideo, useVideoStudio } from '../useVideo.ts'
 import { RenderCard } from './RenderCard.tsx'
 import { VideoRendersLoadingState, useHaveRendersLoaded } from './VideoRendersLoadingState.tsx'
-import { NewVideoVersionActions } from './NewVideoVersionActions.tsx'
-import { MovieVersionList } from './MovieVersionList.tsx'
+import { NewRenderActions } from './NewRenderActions.tsx'
+import { RenderList } from './RenderList.tsx'
 import './versions.css'
 
 /** The tab with the generated versions of the open video. The selected one is shown in detail. */
-export function VideoVersionsTab() {
+export function RendersTab() {
   const studio = useVideoStudio()
   const [view, setView] = useState<ListView>('list')
   const isSaved = useBriefState(({ saved }) => saved !== null)
@@ -67,14 +68,14 @@ export function VideoVersionsTab() {
               onClick={() => reloadRenders(studio)}
             />
           </Toolbar>
-          <MovieVersionList view={view} />
+          <RenderList view={view} />
           {/* Wait until the versions have loaded, because the list would push this content down. */}
           {(hasLoaded || hasFailed) && (
             <>
               <HintText>
                 Choose a version. Your saved source shots and uploads remain in Assets.
               </HintText>
-              <NewVideoVersionActions />
+              <NewRenderActions />
               <Section title="Where your video is saved">
                 <p>
                   Quorvin saves the MP4 and source clips in Files and posts completion in the render
@@ -100,7 +101,7 @@ function ExpandedVideoDialog() {
       title="Video preview"
       aria-label="Expanded video"
       size="large"
-      onClose={() => studio.set({ expandedFileId: null })}
+      onClose={() => studio.setState({ expandedFileId: null })}
     >
       <StudioMediaPlayer fileId={expanded} kind="video" label="Expanded video" />
     </ModalDialog>
