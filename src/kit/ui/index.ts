@@ -109,7 +109,7 @@ export { runAfterTyping } from '../page/typing.ts'
 export { canHaveFocus, isTextField } from '../page/focus.ts'
 export { getFinderForLastClickedControl } from '../page/focusButtonsOnClick.ts'
 export { GUARDS } from '../page/guards.ts'
-export { isFocusLostOrOnFallback } from '../page/recoverLostFocus.ts'
+export { isFocusLostOrOnFallback } from '../page/fallbackFocus.ts'
 export {
   countBackNavigationLevels,
   goBackOneLevel,
