@@ -81,7 +81,7 @@ export function PlanEntryEditor(props: EntryEditorProps) {
     if (part.type) onTypeChange(part.type)
   }
   const discardInputAndClose = () => {
-    editorInput.discard()
+    editorInput.discardUnsaved()
     onClose()
   }
   const handleDeleted = (deletedItem: PlanItem) => {
