@@ -13,11 +13,10 @@ export function confirmRemovingForms(
   const removedKeptForms = formInputs.map((input) => input.keptForms())
   const lostInputs = formInputs.filter((input) => input.isLostWithForm(removedKeptForms))
   if (!confirmDiscard(lostInputs, question)) return false
-  for (const input of formInputs) {
-    // A `useKeptForms` object will report the input of its displayed forms once they are removed.
-    const willReportInput = input.keptForms() !== undefined
-    if (lostInputs.includes(input) || willReportInput) input.discard()
-  }
+  // A `useKeptForms` object will report the input of its displayed forms once they are removed, so
+  // discard that, too.
+  const removedInputs = formInputs.filter((input) => input.keptForms() || lostInputs.includes(input))
+  removedInputs.forEach((input) => input.discard())
   return true
 }
 

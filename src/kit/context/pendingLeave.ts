@@ -47,7 +47,7 @@ export function createPendingLeave() {
   }
 
   function stopWaitingAndRetry() {
-    const { retryLeave } = pending ?? {}
+    const retryLeave = pending?.retryLeave
     cancelLeave()
     retryLeave?.()
   }

@@ -78,7 +78,7 @@ function clickControlOfLabel({ control }: HTMLLabelElement, event: MouseEvent) {
 }
 
 /**
- * Returns the clicked button, label or section heading. Links and fields keep their own behavior,
+ * Returns the pressed button, label or `<summary>`. Text links and fields keep their own behavior,
  * even if they are inside a label.
  */
 function getPressedControl(target: EventTarget | null): Element | null {
