@@ -15,7 +15,9 @@ export function confirmRemovingForms(
   if (!confirmDiscard(lostInputs, question)) return false
   // A `useKeptForms` object will report the input of its displayed forms once they are removed, so
   // discard that, too.
-  const removedInputs = formInputs.filter((input) => input.keptForms() || lostInputs.includes(input))
+  const removedInputs = formInputs.filter(
+    (input) => input.keptForms() || lostInputs.includes(input),
+  )
   removedInputs.forEach((input) => input.discard())
   return true
 }
