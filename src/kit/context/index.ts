@@ -29,7 +29,10 @@ export {
   buildIntegrationRecordsObservation,
   buildRecentActivityObservation,
 } from './integrationRecords.ts'
-export { parseInteractivePreviewState, type InteractivePreviewState } from './preview.ts'
+export {
+  parseInteractivePreviewState,
+  type InteractivePreviewState,
+} from './parseInteractivePreviewState.ts'
 export type { PanelContextTexts } from './snapshot.ts'
 
 // Unsaved input: each form creates a `createUnsavedInput` and adds it to the tracker of its panel, or
