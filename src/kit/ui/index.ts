@@ -100,11 +100,11 @@ export {
   alertAfterTyping,
   alertUser,
   confirmAction,
-  createConfirmIfPanelStillVisible,
   promptUser,
   replaceBrowserDialogs,
   type BrowserDialogs,
 } from '../page/browserDialogs.ts'
+export { createConfirmIfPanelStillVisible } from '../page/createConfirmIfPanelStillVisible.ts'
 export { runAfterTyping } from '../page/typing.ts'
 export { canHaveFocus, isTextField } from '../page/focus.ts'
 export { getFinderForLastClickedControl } from '../page/focusButtonsOnClick.ts'
