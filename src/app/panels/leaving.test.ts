@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { createUnsavedInputState } from '../../kit/context/index.ts'
+import { createUnsavedInput } from '../../kit/context/index.ts'
 import type { PanelHost } from '../../kit/panels/index.ts'
 import { replaceBrowserDialogs } from '../../kit/ui/index.ts'
 import { createTestApp, createEmptyPanel } from '../state/testApp.ts'
@@ -236,7 +236,7 @@ test.each<[string, (form: ReturnType<typeof reopenDuringSave>) => void]>([
 function reopenDuringSave() {
   const { panels, host } = setUp()
   const texts = panels.getInputTracker('goals')!
-  const text = createUnsavedInputState()
+  const text = createUnsavedInput()
   text.update({ isDirty: () => true, isSaving: () => true, delaysLeaving: () => true })
   panels.open('goals')
   const remove = texts.add(text)

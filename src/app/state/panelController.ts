@@ -52,7 +52,7 @@ export function createPanelController(
       Object.entries(state.target).filter(([name]) => keptTargets.includes(name)),
     )
     const mustReset = mustResetOnReopen(state)
-    // Unlike `discard`, this includes input that is still being saved.
+    // Unlike `discardUnsaved`, this includes input that is still being saved.
     if (mustReset) inputTracker.discardAll()
     changeState({
       isOpen: true,
@@ -71,10 +71,10 @@ export function createPanelController(
     pendingNavigation.cancelNavigationFromOrTo(id)
     // If the panel is waiting for a save in order to show something else, cancel that.
     inputTracker.pendingLeave.cancel()
-    // Check this before `discard`, because discarded input no longer counts as unsaved.
+    // Check this before `discardUnsaved`, because discarded input no longer counts as unsaved.
     const wasSavingInBackground = isOnlySavingInBackground()
     // Discard all unsaved input, except for what is being saved.
-    inputTracker.discard()
+    inputTracker.discardUnsaved()
     changeState({
       isOpen: false,
       wasSavingInBackground,

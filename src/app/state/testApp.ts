@@ -1,4 +1,4 @@
-import { createUnsavedInputState, type UnsavedInputFacts } from '../../kit/context/index.ts'
+import { createUnsavedInput, type UnsavedInputFacts } from '../../kit/context/index.ts'
 import {
   defineDialog,
   definePanel,
@@ -58,7 +58,7 @@ export function createTestApp(
   const getOpenPanels = () => PANEL_IDS.filter((id) => panels.getState()[id]?.isOpen)
   /** Adds unsaved input to a form of the panel. */
   const addUnsavedInput = (id: PanelId, facts: Partial<UnsavedInputFacts> = {}) => {
-    const text = createUnsavedInputState()
+    const text = createUnsavedInput()
     text.update({ isDirty: () => true, ...facts })
     panels.getInputTracker(id)?.add(text)
     return text

@@ -1,4 +1,4 @@
-import { createUnsavedInputState, type UnsavedInputTracker } from '../../kit/context/index.ts'
+import { createUnsavedInput, type UnsavedInputTracker } from '../../kit/context/index.ts'
 
 interface SaveToWaitFor {
   /** Resolves with whether the save was successful. */
@@ -16,7 +16,7 @@ export function leaveAfterSave(
   { save, isSaving, onLeave }: SaveToWaitFor,
 ): void {
   // `pendingLeave` only waits for forms, so describe the save as that of a form.
-  const form = createUnsavedInputState({ isDirty: isSaving, delaysLeaving: isSaving })
+  const form = createUnsavedInput({ isDirty: isSaving, delaysLeaving: isSaving })
   pendingLeave.runWhenSaved([form], onLeave)
   void save.then((isSuccessful) => pendingLeave.handleSaveEnd(form, isSuccessful))
 }

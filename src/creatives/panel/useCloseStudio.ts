@@ -41,7 +41,7 @@ export function useCloseStudio(studio: StudioCore, tab: TabKey, onClose: () => v
     if (!isUnsaved && isTextInUse) return onClose()
     if (isUnsaved && !confirmAction('Discard unsaved changes in Creatives?')) return
     // Even without unsaved changes, this closes the open design.
-    unsavedInput.discard()
+    unsavedInput.discardUnsaved()
     studio.discard()
     onClose()
   }

@@ -2,7 +2,7 @@ import type { PanelFacts, RefreshPanel } from './facts.ts'
 
 /**
  * What one component of a panel has last reported with `usePanelAdapter` or
- * `useReloadOnResourceChange`.
+ * `useReloadOnResourceChange`: what it displays, and how to reload its data.
  */
 export interface Adapter {
   facts: PanelFacts

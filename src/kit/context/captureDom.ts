@@ -122,6 +122,7 @@ function getSelectedLabel(control: Control): string {
 function getControlLabel(control: Control): string {
   const label = control.labels?.[0] ?? control.closest('label') ?? findUnlinkedSiblingLabel(control)
   return (
+    // The `aria-label` of a choice button also contains the selected choice.
     (isChoiceButton(control) ? control.title : control.getAttribute('aria-label')) ||
     (label && captureVisibleText(label, MAX_LABEL).text) ||
     control.dataset['panelField'] ||

@@ -1,24 +1,28 @@
 import { createUnsavedInputTracker, type UnsavedInputTracker } from './unsavedInputTracker.ts'
 
 /**
- * Creates a tracker for the unsaved input in one part of a panel. The tracker of the whole panel
- * includes this input, too.
+ * Creates a tracker for the unsaved input in one part of a panel. Each form registers with both
+ * trackers: that of the part handles navigation within the part, and that of the panel handles
+ * everything else, such as closing the panel.
  */
 export function createNestedUnsavedInputTracker(
   panelTracker: UnsavedInputTracker,
 ): UnsavedInputTracker {
-  const part = createUnsavedInputTracker(panelTracker.isOpen, {
+  const partTracker = createUnsavedInputTracker(panelTracker.isOpen, {
     question: panelTracker.question,
     pendingLeave: panelTracker.pendingLeave,
   })
   return {
-    ...part,
+    ...partTracker,
+    add(input) {
+      const removeFromPart = partTracker.add(input)
+      const removeFromPanel = panelTracker.add(input)
+      return () => {
+        removeFromPart()
+        removeFromPanel()
+      }
+    },
     // Only the panel can open again if a save fails after it was closed.
     handleSaveEnd: panelTracker.handleSaveEnd,
-    isFormOpen: (text) => part.isFormOpen(text) && panelTracker.isFormOpen(text),
-    add(input) {
-      const removals = [part.add(input), panelTracker.add(input)]
-      return () => removals.forEach((remove) => remove())
-    },
   }
 }

@@ -19,12 +19,25 @@ export function createRowKeeper(root: Element, onRowKept: (scroller: Element) =>
   }
   root.addEventListener('pointermove', rememberLastPointerMove, { capture: true, passive: true })
 
-  /** Set while an update is about to render. */
-  let finishPendingUpdate: (() => void) | null = null
+  /** Scrolls the rows back after an update. Null if no update is about to render. */
+  let restorePendingRows: (() => void) | null = null
   let renderTimer: ReturnType<typeof setTimeout> | undefined
 
-  /** Remembers where the rows are. Call the returned function after the update has rendered. */
-  function startUpdate(scrollers: readonly Element[]) {
+  /**
+   * Calls `callback` after the next render. If several parts of the panel are updated, waits for the
+   * last one, and only calls the last callback.
+   */
+  function callAfterRender(callback: () => void) {
+    // The new data is set right after this call, and TanStack Query renders it in a timeout that
+    // starts then. The microtask makes our timeout start after that one.
+    queueMicrotask(() => {
+      clearTimeout(renderTimer)
+      renderTimer = setTimeout(callback)
+    })
+  }
+
+  /** Remembers where the rows are. The returned function scrolls them back. */
+  function rememberRows(scrollers: readonly Element[]) {
     const finishMovementTracking = trackRowMovementDuringUpdate(root)
     // Keep the rows in place in lists that are scrolled down, and in a list that the user may be
     // about to click. In other lists, new rows may push the others down.
@@ -50,16 +63,10 @@ export function createRowKeeper(root: Element, onRowKept: (scroller: Element) =>
      * that may be scrolled down.
      */
     keepRowsInPlace(scrollers: readonly Element[]) {
-      const finishUpdate = (finishPendingUpdate ??= startUpdate(scrollers))
-      // The caller sets the new data right after this call, and TanStack Query renders it in a
-      // timeout that starts then. The microtask makes our timeout start after that one. If several
-      // parts of the panel are updated, this waits for the last one.
-      queueMicrotask(() => {
-        clearTimeout(renderTimer)
-        renderTimer = setTimeout(() => {
-          finishPendingUpdate = null
-          finishUpdate()
-        })
+      const restoreRows = (restorePendingRows ??= rememberRows(scrollers))
+      callAfterRender(() => {
+        restorePendingRows = null
+        restoreRows()
       })
     },
     stopTrackingPointer: () =>

@@ -7,19 +7,17 @@ export function createUnsavedNotice(
   setVisible: (isVisible: boolean) => void,
 ) {
   let isVisible = false
-  /** The check that was passed to `show`. It is repeated until everything is saved. */
-  let hasUnsavedText = () => false
+  /** Set by `show`. Unlike `hasUnsavedEdits`, this includes forms that aren't displayed. */
+  let hasUnsavedInput = () => false
   const update = () => {
-    const shouldBeVisible = hasUnsavedEdits() || hasUnsavedText()
+    const shouldBeVisible = hasUnsavedEdits() || hasUnsavedInput()
     if (shouldBeVisible !== isVisible) setVisible(shouldBeVisible)
     isVisible = shouldBeVisible
   }
   return {
-    /**
-     * Shows the notice if there are unsaved edits, or if `hasText` finds unsaved text in the fields.
-     */
-    show(hasText: () => boolean) {
-      hasUnsavedText = hasText
+    /** Shows the notice, unless everything is saved. */
+    show(hasInput: () => boolean) {
+      hasUnsavedInput = hasInput
       update()
     },
     hideIfSaved() {

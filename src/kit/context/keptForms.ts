@@ -3,16 +3,16 @@ import { createStore, type StoreApi } from 'zustand/vanilla'
 /** The unsaved input of one form, which outlives the form component. */
 export interface KeptForm {
   /**
-   * The `KeptForms` object that holds this form. `unsavedInputTracker.ts` uses it to find out
-   * whether the input would be lost.
+   * The `KeptForms` object that holds this form. The input isn't lost until the component that has
+   * created this object is removed.
    */
   keptIn: object
   store: StoreApi<object>
   /**
-   * The version of the record that the user began to edit. Some services compare it with the
-   * current version when saving, to detect conflicts.
+   * The versions of the record that `useVersionedForm` compares when saving, to detect conflicts
+   * with other users.
    */
-  base: StoreApi<unknown>
+  recordVersions: StoreApi<unknown>
   /**
    * Call this when the form is displayed, and call the returned function when it is hidden. While
    * it is displayed, the form itself asks before its unsaved input is discarded.
@@ -32,7 +32,7 @@ export function createKeptForms() {
       const form: KeptForm = formsByName.get(name) ?? {
         keptIn: forms,
         store: createStore<object>(() => ({})),
-        base: createStore<unknown>(() => undefined),
+        recordVersions: createStore<unknown>(() => undefined),
         markShown() {
           displayedForms.push(form)
           return () => void displayedForms.splice(displayedForms.indexOf(form), 1)

@@ -88,7 +88,7 @@ export function createPanelObservationQueue() {
     // Copy the queue, so that entries that fail and are added again wait for the next flush.
     for (const entry of [...queue]) {
       const isSent = await sendPanelObservation(entry)
-      queue.shift()
+      queue.shift() // This removes `entry`.
       if (!isSent && ++entry.attempts < MAX_ATTEMPTS) queue.push(entry)
     }
   }

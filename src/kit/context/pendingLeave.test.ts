@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { replaceBrowserDialogs } from '../page/browserDialogs.ts'
-import { createUnsavedInputState, type UnsavedInputFacts } from './unsavedInput.ts'
+import { createUnsavedInput, type UnsavedInputFacts } from './unsavedInput.ts'
 import { createNestedUnsavedInputTracker } from './createNestedUnsavedInputTracker.ts'
 import { createUnsavedInputTracker } from './unsavedInputTracker.ts'
 
@@ -33,7 +33,7 @@ function setUp() {
   const destinations: string[] = []
   const add = (facts: Partial<UnsavedInputFacts> = {}) => {
     let isSaving = facts.delaysLeaving !== undefined
-    const text = createUnsavedInputState()
+    const text = createUnsavedInput()
     text.update({
       isDirty: () => true,
       isSaving: () => isSaving,
@@ -155,8 +155,8 @@ test('if a form’s unsaved text is kept by another view, the user is asked abou
   expect(destinations).toEqual(['other form'])
   expect(asked).toEqual([])
 
-  const container = createUnsavedInputState()
-  container.update({ isDirty: () => false, container: keptIn })
+  const container = createUnsavedInput()
+  container.update({ isDirty: () => false, keptForms: keptIn })
   panel.add(container)
   answer = false
   leave('list')

@@ -10,12 +10,6 @@ export type WaitingNotice = 'saving' | 'canLeave' | null
 const NOTICE_AFTER_MS = 400
 export const CAN_LEAVE_AFTER_MS = 8000
 
-/**
- * Number of microtasks to wait after a save has ended. By then, the code that handles the response
- * has run, such as `onSaved`.
- */
-const MICROTASKS = 20
-
 export type PendingLeave = ReturnType<typeof createPendingLeave>
 
 /**
@@ -25,35 +19,37 @@ export type PendingLeave = ReturnType<typeof createPendingLeave>
  */
 export function createPendingLeave() {
   const store = createStore<{ waiting: WaitingNotice }>(() => ({ waiting: null }))
-  let pending: { inputs: readonly UnsavedInput[]; onLeave: () => void } | null = null
-  let timers: ReturnType<typeof setTimeout>[] = []
-
-  function cancelLeave() {
-    timers.forEach(clearTimeout)
-    pending?.inputs.forEach((input) => input.setInert(false))
-    pending = null
-    if (store.getState().waiting) store.setState({ waiting: null })
-  }
-  function continueLeave() {
-    const { onLeave } = pending ?? {}
-    cancelLeave()
-    onLeave?.()
-  }
+  /** The attempt to leave that waits for a save. */
+  let pending: { savingInputs: readonly UnsavedInput[]; retryLeave: () => void } | null = null
+  let noticeTimers: ReturnType<typeof setTimeout>[] = []
 
   /** Calls `onLeave` once the user doesn't have to wait for any of these inputs to be saved. */
   function runWhenSaved(inputs: Iterable<UnsavedInput>, onLeave: () => void) {
-    const awaitedInputs = [...inputs].filter((input) => input.delaysLeaving())
-    if (awaitedInputs.length === 0) return onLeave()
+    const savingInputs = [...inputs].filter((input) => input.delaysLeaving())
+    if (savingInputs.length === 0) return onLeave()
     cancelLeave()
-    // Check again afterwards, because another save may have started.
-    pending = { inputs: awaitedInputs, onLeave: () => runWhenSaved(inputs, onLeave) }
+    // When these saves have ended, start over, because another save may have started.
+    pending = { savingInputs, retryLeave: () => runWhenSaved(inputs, onLeave) }
     // Make the forms inert: text that is typed now would be lost, because the form is about to
     // close.
-    awaitedInputs.forEach((input) => input.setInert(true))
-    timers = [
+    savingInputs.forEach((input) => input.setInert(true))
+    noticeTimers = [
       setTimeout(() => store.setState({ waiting: 'saving' }), NOTICE_AFTER_MS),
       setTimeout(() => store.setState({ waiting: 'canLeave' }), CAN_LEAVE_AFTER_MS),
     ]
+  }
+
+  function cancelLeave() {
+    noticeTimers.forEach(clearTimeout)
+    pending?.savingInputs.forEach((input) => input.setInert(false))
+    pending = null
+    if (store.getState().waiting) store.setState({ waiting: null })
+  }
+
+  function stopWaitingAndRetry() {
+    const retryLeave = pending?.retryLeave
+    cancelLeave()
+    retryLeave?.()
   }
 
   return {
@@ -66,16 +62,26 @@ export function createPendingLeave() {
      * alert.
      */
     leaveNow() {
-      pending?.inputs.forEach((input) => input.setLeftDuringSave(true))
-      continueLeave()
+      // These inputs no longer delay leaving, so the retry doesn't wait for them.
+      pending?.savingInputs.forEach((input) => input.setLeftDuringSave(true))
+      stopWaitingAndRetry()
     },
     async handleSaveEnd(input: UnsavedInput, hasSucceeded: boolean) {
       const current = pending
-      if (!current?.inputs.includes(input)) return
+      if (!current?.savingInputs.includes(input)) return
       if (!hasSucceeded) return cancelLeave()
-      for (let turn = 0; turn < MICROTASKS; turn++) await Promise.resolve()
-      if (pending === current && !current.inputs.some((each) => each.delaysLeaving()))
-        continueLeave()
+      await waitForSaveHandlers()
+      const isStillPending = pending === current
+      const isStillSaving = current.savingInputs.some((each) => each.delaysLeaving())
+      if (isStillPending && !isStillSaving) stopWaitingAndRetry()
     },
   }
+}
+
+/**
+ * Waits until the code that handles the response of a save has run, such as `onSaved`. This takes
+ * fewer than 20 microtasks.
+ */
+async function waitForSaveHandlers() {
+  for (let microtask = 0; microtask < 20; microtask++) await Promise.resolve()
 }

@@ -1,4 +1,4 @@
-import { getByteLength, shortenText } from '../../lib/text.ts'
+import { getByteLength } from '../../lib/text.ts'
 
 /**
  * HTML page from an assistant's answer that is running in the interactive preview. It is sent with
@@ -8,14 +8,6 @@ export interface InteractivePreview {
   html: string
   width: number
   height: number
-}
-
-/** State that the page inside the preview frame reports. */
-export interface InteractivePreviewState {
-  text: string
-  controls: string
-  lastAction: string
-  error: string
 }
 
 /**
@@ -51,23 +43,6 @@ export function createInteractivePreviewStore() {
 }
 
 export type PreviewHolder = ReturnType<typeof createInteractivePreviewStore>
-
-/** Parses a message from the preview frame. The caller must check that it comes from that frame. */
-export function parseInteractivePreviewState(data: unknown): InteractivePreviewState | null {
-  if (typeof data !== 'object' || data === null) return null
-  const message = data as Record<string, unknown>
-  if (message['type'] !== 'qv:interactive-preview-state') return null
-  const readShortenedTextField = (name: string, limit: number) => {
-    const value = message[name]
-    return typeof value === 'string' ? shortenText(value, limit) : ''
-  }
-  return {
-    text: readShortenedTextField('text', 4000),
-    controls: readShortenedTextField('controls', 1200),
-    lastAction: readShortenedTextField('lastAction', 160),
-    error: readShortenedTextField('error', 300),
-  }
-}
 
 const roundAndClamp = (value: number, minimum: number, maximum: number) =>
   Math.min(maximum, Math.max(minimum, Math.round(value)))

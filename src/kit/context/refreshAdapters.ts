@@ -1,17 +1,17 @@
 import type { Adapter } from './adapters.ts'
 
 /**
- * Reloads the data of these adapters. Each of them calls `canRender` once its data has loaded, and
- * only displays the data if the result is true.
+ * Reloads the data of these adapters. Each of them displays its data once it has loaded, unless
+ * `canPanelRender` returns false then.
  *
  * Returns the adapters for which this has failed, and whether any of the new data was dropped
  * instead of being displayed.
  */
-export async function refreshAdapters(adapters: readonly Adapter[], canRender: () => boolean) {
-  let wasDropped = false
+export async function refreshAdapters(adapters: readonly Adapter[], canPanelRender: () => boolean) {
+  let wasDroppedByPanel = false
   const canRenderOrDrop = () => {
-    if (canRender()) return true
-    wasDropped = true
+    if (canPanelRender()) return true
+    wasDroppedByPanel = true
     return false
   }
   const outcomes = await Promise.allSettled(
@@ -19,11 +19,12 @@ export async function refreshAdapters(adapters: readonly Adapter[], canRender: (
   )
   // Adapters can also drop a response themselves, for example because they have already displayed
   // newer data. `refresh` then resolves with false.
-  if (outcomes.some((outcome) => outcome.status === 'fulfilled' && outcome.value === false))
-    wasDropped = true
+  const wasDroppedByAdapter = outcomes.some(
+    (outcome) => outcome.status === 'fulfilled' && outcome.value === false,
+  )
   return {
     failed: adapters.filter((_, index) => outcomes[index]?.status === 'rejected'),
-    wasDropped,
+    wasDropped: wasDroppedByPanel || wasDroppedByAdapter,
   }
 }
 
@@ -34,7 +35,7 @@ export async function refreshAdapters(adapters: readonly Adapter[], canRender: (
 const MAX_REFRESH_MS = 30_000
 
 /** Rejects after the time limit. Data that loads later isn't displayed. */
-async function refreshWithTimeout({ refresh }: Adapter, canRender: () => boolean) {
+async function refreshWithTimeout({ refresh }: Adapter, canRenderOrDrop: () => boolean) {
   let hasTimedOut = false
   let timer: ReturnType<typeof setTimeout> | undefined
   const timeout = new Promise<never>((_, reject) => {
@@ -43,6 +44,8 @@ async function refreshWithTimeout({ refresh }: Adapter, canRender: () => boolean
       reject(new Error('timeout'))
     }, MAX_REFRESH_MS)
   })
-  const startRefresh = async () => refresh?.(() => !hasTimedOut && canRender())
+  const isStillValid = () => !hasTimedOut && canRenderOrDrop()
+  // `async` also turns an error that `refresh` throws synchronously into a rejection.
+  const startRefresh = async () => refresh?.(isStillValid)
   return Promise.race([startRefresh(), timeout]).finally(() => clearTimeout(timer))
 }

@@ -52,16 +52,22 @@ export function createPanelRefresher(panel: RefreshedPanel) {
     if (hasPendingRefresh()) queueMicrotask(runPendingRefresh)
   }
 
-  /** Starts the pending refresh if there is one and the panel is ready for it. */
-  function runPendingRefresh() {
-    if (isClosed || isRunning || !hasPendingRefresh()) return
+  /**
+   * Starts the pending refresh if there is one and the panel is ready for it. Returns whether it has
+   * started.
+   */
+  function runPendingRefresh(): boolean {
+    if (isClosed || isRunning || !hasPendingRefresh()) return false
     const adapters = panel.adapters()
-    if (hasAdapterWithUnsavedEdits(adapters))
-      return panel.showNotices({ stale: pendingRefresh.hasOutsideChanges })
-    if (adapters.some(({ facts }) => facts.loading)) return
+    if (hasAdapterWithUnsavedEdits(adapters)) {
+      panel.showNotices({ stale: pendingRefresh.hasOutsideChanges })
+      return false
+    }
+    if (adapters.some(({ facts }) => facts.loading)) return false
     const refresh = pendingRefresh
     pendingRefresh = createEmptyRefresh()
     void runRefresh(refresh, adapters)
+    return true
   }
 
   async function runRefresh(refresh: Refresh, adapters: readonly Adapter[]) {
@@ -92,16 +98,21 @@ export function createPanelRefresher(panel: RefreshedPanel) {
     const failedAdapters = failed.filter((adapter) => hasChangedTarget(adapter, refresh))
     panel.showNotices({ failed: failedAdapters.flatMap(({ targets }) => targets) })
 
-    // If the data was dropped twice in a row and nothing has changed since, wait for the next render
-    // before repeating the refresh. Otherwise, an adapter that drops all data would cause an endless
-    // loop of requests.
-    const mustWaitForRender =
-      wasDropped && wasLastRefreshDropped && !hasPendingRefresh() && !hasViewChanged()
+    const wasDroppedTwice = wasDropped && wasLastRefreshDropped
     wasLastRefreshDropped = wasDropped
-    if (wasDropped) pendingRefresh = mergeRefreshes(refresh, pendingRefresh)
-    if (!mustWaitForRender) runPendingRefresh()
-    // `runPendingRefresh` sets `isRunning` synchronously if it starts another refresh.
-    if (!isRunning) panel.onSettled()
+    const hasAnythingChanged = hasPendingRefresh() || hasViewChanged()
+    if (wasDropped) addToPendingRefresh(refresh)
+    // If nothing has changed, don't repeat the refresh a second time until the panel has rendered
+    // again. Otherwise, an adapter that drops all data would cause an endless loop of requests.
+    const mustWaitForRender = wasDroppedTwice && !hasAnythingChanged
+    const isRefreshingAgain = !mustWaitForRender && runPendingRefresh()
+    if (!isRefreshingAgain) panel.onSettled()
+  }
+
+  function addToPendingRefresh({ targets, hasOutsideChanges, isReturn }: Refresh) {
+    targets.forEach((target) => pendingRefresh.targets.add(target))
+    pendingRefresh.hasOutsideChanges ||= hasOutsideChanges
+    pendingRefresh.isReturn ||= isReturn
   }
 
   /** Ignores resources that the panel doesn't load. Returns whether any are left. */
@@ -160,12 +171,6 @@ const createEmptyRefresh = (): Refresh => ({
   targets: new Set(),
   hasOutsideChanges: false,
   isReturn: false,
-})
-
-const mergeRefreshes = (first: Refresh, second: Refresh): Refresh => ({
-  targets: new Set([...first.targets, ...second.targets]),
-  hasOutsideChanges: first.hasOutsideChanges || second.hasOutsideChanges,
-  isReturn: first.isReturn || second.isReturn,
 })
 
 /**

@@ -10,7 +10,11 @@ const MAX_ROWS = 20
 /**
  * Remembers the row in the middle of the scroller, or the one at `clientY`. After rows were
  * inserted above it, call the returned function: it scrolls the row back to where it was and
- * returns whether the row was found. A row that was moved within the list isn't followed.
+ * returns whether the row was found.
+ *
+ * A row that was moved within the list isn't followed. For example, if a task is renamed and sorted
+ * to the end of its list, the user should stay where they were. The nearest row that has kept its
+ * place is used instead.
  */
 export function rememberRowPosition(scroller: Element, clientY?: number): () => boolean {
   const { scrollTop } = scroller
@@ -106,10 +110,7 @@ function isStillInPlace(row: Element, scroller: Element, childrenBefore: Childre
 export const isVerticallyScrollable = (box: Element) =>
   box.scrollHeight > box.clientHeight && /auto|scroll/.test(getComputedStyle(box).overflowY)
 
-/**
- * Only compares the children that existed before and still do. Staying the first or last of them
- * also counts as keeping a neighbor.
- */
+/** Only compares the children that existed before and still do, so new rows don't matter. */
 function hasKeptNeighbor(
   element: Element,
   parent: Element,
@@ -121,6 +122,7 @@ function hasKeptNeighbor(
   const newOrder = Array.from(parent.children).filter((child) => previousChildren.has(child))
   const oldIndex = oldOrder.indexOf(element)
   const newIndex = newOrder.indexOf(element)
+  // If the element has stayed the first or last one, both neighbors are undefined. That counts, too.
   return (
     oldIndex >= 0 &&
     (oldOrder[oldIndex - 1] === newOrder[newIndex - 1] ||

@@ -30,8 +30,8 @@ export function trackScrollPositions(root: Element): ScrollTracker {
   const intendedPositions = getScrollPositions(root)
   const rememberPosition = (element: Element) =>
     intendedPositions.set(element, getScrollPosition(element))
-  // Scroll events also fire when the content becomes shorter. If the old position can still be
-  // reached, the user has scrolled.
+  // If the content becomes too short for the scroll position, the browser itself scrolls up, which
+  // fires the same event. But if the old position can still be reached, the user has scrolled.
   const wasScrolledByUser = (element: Element) => {
     const position = intendedPositions.get(element)
     return !position || canScrollTo(element, position)
@@ -40,7 +40,8 @@ export function trackScrollPositions(root: Element): ScrollTracker {
     if (target instanceof Element && wasScrolledByUser(target)) rememberPosition(target)
   }
   root.addEventListener('scroll', handleScroll, { capture: true, passive: true })
-  // When the row keeper scrolls an element, it reports this, so that `restore` keeps the new position.
+  // The row keeper scrolls lists in which rows were inserted. Remember their new position, so that
+  // `restore` doesn't scroll them back.
   const rowKeeper = createRowKeeper(root, rememberPosition)
   return {
     keepRowsInPlace: () => rowKeeper.keepRowsInPlace([...intendedPositions.keys()]),

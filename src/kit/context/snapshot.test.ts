@@ -1,6 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import type { PanelFacts } from './facts.ts'
-import { createInteractivePreviewStore, parseInteractivePreviewState } from './preview.ts'
+import { parseInteractivePreviewState } from './parseInteractivePreviewState.ts'
+import { createInteractivePreviewStore } from './preview.ts'
 import type { PanelCapture } from './report.ts'
 import { createOpenPanelsSnapshotBuilder, type OpenPanel } from './snapshot.ts'
 

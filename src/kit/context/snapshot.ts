@@ -14,9 +14,9 @@ export interface OpenPanel {
   capture(): PanelCapture
   /**
    * Shows a notice that nothing else was opened because of unsaved edits. It disappears when there
-   * are no edits and `hasUnsavedText()` is false.
+   * are no edits and `hasUnsavedInput()` is false.
    */
-  showUnsavedNotice?(hasUnsavedText: () => boolean): void
+  showUnsavedNotice?(hasUnsavedInput: () => boolean): void
   /** Reloads the displayed data, unless there are unsaved edits. */
   refresh?(): void
 }
@@ -108,13 +108,14 @@ export function createOpenPanelsSnapshotBuilder({
     },
     hasUnsavedEdits: () => [...openPanels].some((panel) => panel.report().has_unsaved_edits),
     /**
-     * Shows a notice in each panel with unsaved input. `hasUnsavedText` also finds input in forms
+     * Shows a notice in each panel with unsaved input. `hasUnsavedInput` also finds input in forms
      * that aren't displayed, which `has_unsaved_edits` misses.
      */
-    showUnsavedNotices(hasUnsavedText: (panel: string) => boolean) {
+    showUnsavedNotices(hasUnsavedInput: (panel: string) => boolean) {
       for (const open of openPanels) {
         const { panel, has_unsaved_edits: hasEdits } = open.report()
-        if (hasEdits || hasUnsavedText(panel)) open.showUnsavedNotice?.(() => hasUnsavedText(panel))
+        if (hasEdits || hasUnsavedInput(panel))
+          open.showUnsavedNotice?.(() => hasUnsavedInput(panel))
       }
     },
   }

@@ -12,10 +12,10 @@ export interface UnsavedInputFacts {
    */
   keptIn?: object | undefined
   /**
-   * Set if this entry reports the unsaved input of all forms in a `keptIn` object, not that of a
-   * single form. The value is that object.
+   * Only `useKeptForms` sets this: it reports the input of all its hidden forms together, not that of
+   * a single form. The value is the object that its forms have as `keptIn`.
    */
-  container?: object
+  keptForms?: object
   /** The question to ask before the input is discarded. Defaults to the panel's question. */
   question?: string | undefined
   /** The section that contains the form. */
@@ -28,18 +28,21 @@ export interface SectionRef {
   readonly current: HTMLElement | null
 }
 
-export type UnsavedInput = ReturnType<typeof createUnsavedInputState>
+/** The unsaved input of one form, as far as its panel needs to know about it. */
+export type UnsavedInput = ReturnType<typeof createUnsavedInput>
 
-export function createUnsavedInputState(
-  initialFacts: UnsavedInputFacts = { isDirty: () => false },
-) {
+export function createUnsavedInput(initialFacts: UnsavedInputFacts = { isDirty: () => false }) {
   let facts = initialFacts
   let isDiscarded = false
   /** Whether the user has left the form without waiting for its save. */
   let wasLeftDuringSave = false
-  const hasUnsavedInput = () => !isDiscarded && facts.isDirty()
+
+  /** Whether the form has input that isn't saved yet. Also true while it is being saved. */
+  const isDirty = () => !isDiscarded && facts.isDirty()
   const isSaving = () => facts.isSaving?.() ?? false
-  const shouldDelayLeaving = () => !wasLeftDuringSave && (facts.delaysLeaving?.() ?? false)
+  /** Whether the user has to wait for the save before leaving the form. */
+  const delaysLeaving = () => !wasLeftDuringSave && (facts.delaysLeaving?.() ?? false)
+
   return {
     update(latest: UnsavedInputFacts) {
       facts = latest
@@ -49,29 +52,28 @@ export function createUnsavedInputState(
     discard() {
       isDiscarded = true
     },
+    setLeftDuringSave(value: boolean) {
+      wasLeftDuringSave = value
+    },
+    isDirty,
+    isSaving,
+    delaysLeaving,
     /**
      * Whether the input is being saved in the background: the save continues without the form, and
      * leaving the form doesn't wait for it.
      */
-    isBackgroundSave: () => facts.keptIn !== undefined && isSaving() && !shouldDelayLeaving(),
-    setLeftDuringSave(value: boolean) {
-      wasLeftDuringSave = value
-    },
-    isDirty: hasUnsavedInput,
-    isSaving,
-    delaysLeaving: shouldDelayLeaving,
-    container: () => facts.container,
+    isBackgroundSave: () => facts.keptIn !== undefined && isSaving() && !delaysLeaving(),
     /**
-     * Whether the input is lost if its form is removed. If a `keptIn` object keeps the input, it is
-     * only lost if that object is removed, too. `containers` lists the removed objects.
+     * Whether removing the form now would lose its input. If a `keptIn` object keeps the input, it is
+     * only lost if that object is removed, too. `removedKeptForms` lists the removed objects.
      */
-    isLostWithForm: (containers: readonly unknown[] = []) =>
-      hasUnsavedInput() && !isSaving() && (!facts.keptIn || containers.includes(facts.keptIn)),
+    isLostWithForm: (removedKeptForms: readonly unknown[] = []) =>
+      isDirty() && !isSaving() && (!facts.keptIn || removedKeptForms.includes(facts.keptIn)),
     /**
-     * Whether the input would be lost if its form was removed during a save and the save then
-     * failed.
+     * Whether removing the form now, during its save, would lose the input if the save then failed.
      */
-    isLostIfSaveFails: () => !facts.keptIn && shouldDelayLeaving(),
+    isLostIfSaveFails: () => !facts.keptIn && delaysLeaving(),
+    keptForms: () => facts.keptForms,
     question: () => facts.question,
     section: () => facts.section?.current ?? null,
     setInert: (isInert: boolean) => void facts.form?.()?.toggleAttribute('inert', isInert),

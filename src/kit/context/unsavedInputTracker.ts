@@ -1,6 +1,6 @@
-import { confirmAction } from '../page/browserDialogs.ts'
+import { confirmDiscard, confirmRemovingForms } from './confirmDiscard.ts'
 import type { UnsavedInput } from './unsavedInput.ts'
-import { createPendingLeave } from './pendingLeave.ts'
+import { createPendingLeave, type PendingLeave } from './pendingLeave.ts'
 
 export type UnsavedInputTracker = ReturnType<typeof createUnsavedInputTracker>
 
@@ -12,10 +12,16 @@ interface TrackerOptions {
   /** Called when a save ends after the panel was closed. Returns whether the panel opens again. */
   onSaveEnd?: (hasSucceeded: boolean) => boolean
   /** Makes navigation wait for saves. The parts of a panel share that of the panel. */
-  pendingLeave?: ReturnType<typeof createPendingLeave>
+  pendingLeave?: PendingLeave
 }
 
-/** Tracks all unsaved input of one panel, in any number of forms. */
+/**
+ * Tracks all unsaved input of one panel, in any number of forms. The user can lose it in two ways:
+ *
+ * - by leaving a form: navigation within the panel removes the form.
+ * - by closing the panel: it is hidden, but stays mounted until pending saves have ended, so that it
+ *   can open again if one of them fails.
+ */
 export function createUnsavedInputTracker(
   isOpen: () => boolean,
   {
@@ -26,21 +32,10 @@ export function createUnsavedInputTracker(
 ) {
   /** The input of each mounted form. */
   const inputs = new Set<UnsavedInput>()
-  const getDirtyInputs = () =>
+  const getInputsLostOnClose = () =>
     isOpen() ? [...inputs].filter((input) => input.isDirty() && !input.isSaving()) : []
   const isAnyInputSaving = () => [...inputs].some((input) => input.isDirty() && input.isSaving())
 
-  const confirmClose = () => confirmDiscardInputs(getDirtyInputs(), defaultQuestion)
-
-  function discardAll() {
-    for (const input of inputs) {
-      input.discard()
-      // A pending save continues, but navigation no longer waits for it.
-      input.setLeftDuringSave(true)
-    }
-  }
-
-  /** Waits for pending saves, asks whether to discard unsaved input, and then calls `onLeave`. */
   function leaveForms(
     formInputs: Iterable<UnsavedInput>,
     onLeave: () => void,
@@ -52,16 +47,19 @@ export function createUnsavedInputTracker(
     if (!isOpen() && pendingLeave.isPending()) return
     pendingLeave.cancel()
     pendingLeave.runWhenSaved(formInputs, () => {
-      const removedInputs = isOpen() ? [...formInputs] : []
-      // An entry with a `container` stands for a `useKeptForms()` object. If the object is removed,
-      // the input of all forms that it keeps is lost, too.
-      const containerInputs = removedInputs.filter((input) => input.container())
-      const containers = containerInputs.map((input) => input.container())
-      const lostInputs = removedInputs.filter((input) => input.isLostWithForm(containers))
-      if (!confirmDiscardInputs(lostInputs, question)) return
-      for (const input of [...lostInputs, ...containerInputs]) input.discard()
-      onLeave()
+      // Closing a panel has already discarded its unsaved input, so don't ask again.
+      if (!isOpen() || confirmRemovingForms([...formInputs], question)) onLeave()
     })
+  }
+
+  const confirmClose = () => confirmDiscard(getInputsLostOnClose(), defaultQuestion)
+
+  function discardAll() {
+    for (const input of inputs) {
+      input.discard()
+      // A pending save continues, but navigation no longer waits for it.
+      input.setLeftDuringSave(true)
+    }
   }
 
   return {
@@ -77,15 +75,15 @@ export function createUnsavedInputTracker(
     /** Whether the form of this input is still mounted, and its panel open. */
     isFormOpen: (input: UnsavedInput) => isOpen() && inputs.has(input),
 
-    /** Whether closing the panel now would lose input. */
-    isDirty: () => getDirtyInputs().length > 0,
+    /** Whether closing the panel now would lose input. Input that is being saved doesn't count. */
+    isDirty: () => getInputsLostOnClose().length > 0,
     /** The section that contains the first unsaved input. */
-    getFirstDirtySection: () => getDirtyInputs()[0]?.section() ?? null,
+    getFirstDirtySection: () => getInputsLostOnClose()[0]?.section() ?? null,
     isSaving: isAnyInputSaving,
     /** Whether all unsaved input is being saved in the background. */
     isOnlySavingInBackground: () =>
       [...inputs].every((input) => !input.isDirty() || input.isBackgroundSave()),
-    /** Whether the user has to wait for a save before leaving the panel. */
+    /** Whether the user has to wait for a save before leaving the forms. */
     delaysLeaving: () => [...inputs].some((input) => input.delaysLeaving()),
 
     /**
@@ -97,8 +95,8 @@ export function createUnsavedInputTracker(
     confirmLeaveForm: (input: UnsavedInput, onLeave: () => void, question?: string) =>
       leaveForms([input], onLeave, question),
     /**
-     * For navigation that can't wait for pending saves. Asks whether to discard unsaved input, and
-     * discards it if the user agrees. Returns whether the navigation can continue.
+     * Like `confirmLeave`, for navigation that can't wait for pending saves. Returns whether the
+     * navigation can continue.
      */
     confirmLeaveNow(): boolean {
       pendingLeave.cancel()
@@ -109,15 +107,15 @@ export function createUnsavedInputTracker(
 
     /**
      * Asks whether to discard unsaved input before the panel closes, and returns the answer. The
-     * input is kept until `discard` is called.
+     * input is kept until `discardUnsaved` is called.
      */
     confirmClose,
-    discard: () => getDirtyInputs().forEach((input) => input.discard()),
-    /** Discards all input, even if it is being saved. */
+    /** Discards all unsaved input, except for what is being saved. */
+    discardUnsaved: () => getInputsLostOnClose().forEach((input) => input.discard()),
+    /** Discards all unsaved input, even if it is being saved. */
     discardAll,
     /** Calls `reopen`, which opens the panel again, once pending saves have finished. */
     reopenWhenSaved: (reopen: () => void) => pendingLeave.runWhenSaved(inputs, reopen),
-
     /**
      * Call this when a save has ended. Returns true if the panel was closed during the save and
      * reopens because the save has failed.
@@ -133,17 +131,4 @@ export function createUnsavedInputTracker(
       return !isAnyInputSaving() && onSaveEnd(true)
     },
   }
-}
-
-/**
- * Asks whether to discard all input that would be lost. Shows only one question: that of the last
- * form that has its own, or else `question`.
- */
-function confirmDiscardInputs(
-  lostInputs: readonly UnsavedInput[],
-  question = 'Discard unsaved changes?',
-): boolean {
-  if (lostInputs.length === 0) return true
-  const ownQuestion = lostInputs.map((input) => input.question()).findLast(Boolean)
-  return confirmAction(ownQuestion ?? question)
 }

@@ -1,7 +1,7 @@
 import { use, useEffect, useEffectEvent, useLayoutEffect, useRef } from 'react'
-import { onAppEvent } from '../../lib/events.ts'
 import type { WorkspacePanelId, WorkspaceProvider } from '../../lib/panels.ts'
 import type { RefreshPanel } from './facts.ts'
+import { listenForDataChanges } from './listenForDataChanges.ts'
 import { KeptForBackContext, WorkspaceContext } from './panelContexts.ts'
 import type { Resource } from './resources.ts'
 
@@ -10,9 +10,6 @@ import type { Resource } from './resources.ts'
  * its panel or the name of the provider.
  */
 export type ReloadTarget = Resource | WorkspacePanelId | WorkspaceProvider
-
-const NO_TARGETS: readonly ReloadTarget[] = []
-const NO_FACTS = {}
 
 /**
  * Calls `refresh` when one of the `targets` changes or the user returns to the page. If the list is
@@ -28,38 +25,39 @@ export function useReloadOnResourceChange(
 ): () => void {
   const workspace = use(WorkspaceContext)
   const isKeptForBack = use(KeptForBackContext)
-  /** Only identifies the adapter. */
-  const owner = useRef(null)
   const isActive = targets !== undefined
 
+  // In an open panel, the workspace calls `refresh`, so register it there.
+  /** Only identifies the adapter. */
+  const owner = useRef(null)
   useLayoutEffect(() => {
-    if (isActive)
-      workspace?.setAdapter(owner, { facts: NO_FACTS, targets, refresh, reloadOnPageReturn })
+    if (isActive) workspace?.setAdapter(owner, { facts: {}, targets, refresh, reloadOnPageReturn })
   })
   useLayoutEffect(() => {
     if (isActive && workspace) return () => workspace.removeAdapter(owner)
   }, [workspace, isActive])
 
-  // Ignore errors: if loading fails, the old data stays on screen.
-  const reloadIgnoringErrors = () => void Promise.resolve(refresh(() => true)).catch(() => {})
-  const handleChange = useEffectEvent((changed: readonly unknown[]) => {
-    if (targets?.some((target) => changed.includes(target))) reloadIgnoringErrors()
+  // Everywhere else, and in a panel that is hidden for back navigation, this hook listens itself.
+  const mustListen = isActive && (!workspace || isKeptForBack)
+  const reload = () => {
+    const isStillValid = () => true
+    // Ignore errors: if loading fails, the old data stays on screen.
+    void Promise.resolve(refresh(isStillValid)).catch(() => {})
+  }
+  const handleChange = useEffectEvent((changedTargets: readonly string[]) => {
+    if (targets?.some((target) => changedTargets.includes(target))) reload()
   })
   const handleReturn = useEffectEvent(() => {
     // Don't reload a hidden panel: it reloads when it is shown again.
-    if (reloadOnPageReturn && !isKeptForBack) reloadIgnoringErrors()
+    if (reloadOnPageReturn && !isKeptForBack) reload()
   })
   useEffect(() => {
-    // The workspace of an open panel handles these events, and calls `refresh` of the adapter.
-    const isHandledByWorkspace = workspace && !isKeptForBack
-    if (!isActive || isHandledByWorkspace) return
-    const stops = [
-      onAppEvent('quorvin:resource-changed', ({ targets: changed }) =>
-        handleChange(Array.isArray(changed) ? changed : []),
-      ),
-      onAppEvent('quorvin:user-returned', () => handleReturn()),
-    ]
-    return () => stops.forEach((stop) => stop())
-  }, [workspace, isActive, isKeptForBack])
-  return () => workspace?.markLoaded(targets ?? NO_TARGETS)
+    if (mustListen)
+      return listenForDataChanges(
+        (changedTargets) => handleChange(changedTargets),
+        () => handleReturn(),
+      )
+  }, [mustListen])
+
+  return () => workspace?.markLoaded(targets ?? [])
 }

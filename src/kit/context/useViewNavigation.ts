@@ -37,7 +37,7 @@ export function useViewNavigation<View>(
       if (latest.current !== view) return
       // Discard the view's input without asking, because its record was saved, deleted or
       // abandoned.
-      inputTracker.discard()
+      inputTracker.discardUnsaved()
       setView(() => next)
     },
   }

@@ -1,14 +1,18 @@
-import { onAppEvent } from '../../lib/events.ts'
 import { hasAdapterWithUnsavedEdits, type Adapter } from './adapters.ts'
 import { createUnsavedNotice } from './createUnsavedNotice.ts'
+import { listenForDataChanges } from './listenForDataChanges.ts'
 import { observations, openPanels } from './sharedState.ts'
 import { createPanelRefresher, type Notices } from './refresher.ts'
 import { capturePanelContent, buildPanelReportForAssistant, type PanelSubject } from './report.ts'
 import { trackScrollPositions } from './scroll.ts'
 
 /**
- * Connects one panel to the assistant, and reloads its data when resources change. The components
- * of the panel register adapters for this.
+ * Connects one panel to the assistant, and reloads its data when resources change, such as the
+ * user's tasks.
+ *
+ * Each component of the panel can register an adapter for this. The adapter contains what the
+ * component displays (`facts`), the resources that it depends on (`targets`), and a function that
+ * reloads it (`refresh`).
  */
 export interface Workspace {
   /**
@@ -63,7 +67,7 @@ export function createPanelWorkspace(): Workspace {
   let failedTargets: readonly string[] = []
   /** Stays set when the panel is closed, because its notices can still change. */
   let lastPanel: DisplayedPanel | null = null
-  /** Set by `open`, and null while the panel is closed. */
+  /** Null while the panel is closed. */
   let onAdapterChange: (() => void) | null = null
 
   /** Displays or hides notices, and remembers which resources couldn't be loaded. */
@@ -96,20 +100,19 @@ export function createPanelWorkspace(): Workspace {
     open(panel) {
       const { root, getSubject } = panel
       lastPanel = panel
-      const controller = new AbortController()
-      const { signal } = controller
+      let isOpen = true
 
-      const buildReport = () =>
-        buildPanelReportForAssistant(getSubject(), getAdapters(), refresher.isPending())
-      /** Sends the displayed records of connected systems to the service, for the assistant. */
-      const sendDisplayedRecords = batchCalls(() => {
-        if (!signal.aborted && !document.hidden) observations.record(buildReport())
-      })
       const refresher = createPanelRefresher({
         adapters: getAdapters,
         showNotices: updateNotices,
         trackScroll: () => trackScrollPositions(root),
-        onSettled: sendDisplayedRecords,
+        onSettled: () => sendDisplayedRecords(),
+      })
+      const buildReport = () =>
+        buildPanelReportForAssistant(getSubject(), getAdapters(), refresher.isPending())
+      /** Sends the displayed records of connected systems to the service, for the assistant. */
+      const sendDisplayedRecords = batchCalls(() => {
+        if (isOpen && !document.hidden) observations.record(buildReport())
       })
       const unsavedNotice = createUnsavedNotice(hasEdits, (hasBlockedNavigation) =>
         updateNotices({ hasBlockedNavigation }),
@@ -133,25 +136,24 @@ export function createPanelWorkspace(): Workspace {
       }
       onAdapterChange = reportAndResumeRefresh
       const timer = setInterval(reportAndResumeRefresh, REPORT_EVERY_MS)
-      document.addEventListener('visibilitychange', reportAndResumeRefresh, { signal })
-      const stopHandlingChanges = onAppEvent('quorvin:resource-changed', ({ targets }) => {
-        const isOwnChange = ownSaveCount > 0
-        refresher.queueRefresh(Array.isArray(targets) ? targets : [], isOwnChange)
-      })
-      // The notice about resources that couldn't be loaded stays until they have loaded.
-      const stopHandlingReturn = onAppEvent('quorvin:user-returned', () =>
-        refresher.refreshOnReturn(failedTargets),
+      document.addEventListener('visibilitychange', reportAndResumeRefresh)
+      const stopRefreshing = listenForDataChanges(
+        (targets) => {
+          const isOwnChange = ownSaveCount > 0
+          refresher.queueRefresh(targets, isOwnChange)
+        },
+        () => refresher.refreshOnReturn(failedTargets),
       )
       sendDisplayedRecords()
 
       return () => {
+        isOpen = false
         onAdapterChange = null
-        controller.abort()
+        clearInterval(timer)
+        document.removeEventListener('visibilitychange', reportAndResumeRefresh)
+        stopRefreshing()
         refresher.close()
         openPanels.delete(openPanel)
-        clearInterval(timer)
-        stopHandlingChanges()
-        stopHandlingReturn()
         updateNotices({ stale: false, hasBlockedNavigation: false })
       }
     },

@@ -1,6 +1,6 @@
 import { getErrorMessage } from '../../lib/getErrorMessage.ts'
 import { warnBeforeUnload } from '../context/leavePage.ts'
-import { createUnsavedInputState } from '../context/unsavedInput.ts'
+import { createUnsavedInput } from '../context/unsavedInput.ts'
 import type { UnsavedInputTracker } from '../context/unsavedInputTracker.ts'
 import { isAbortedRequest } from './useActionRunner.ts'
 import { alertFailureOnce } from './useFailureAlertAfterLeaving.ts'
@@ -24,7 +24,7 @@ export async function saveInBackground({
   recordTitle,
 }: BackgroundSave): Promise<void> {
   const isSavePending = () => true
-  const input = createUnsavedInputState({ isDirty: isSavePending, isSaving: isSavePending })
+  const input = createUnsavedInput({ isDirty: isSavePending, isSaving: isSavePending })
   const removeInput = inputTracker.add(input)
   const stopWarning = warnBeforeUnload(isSavePending)
   try {

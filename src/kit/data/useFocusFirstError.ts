@@ -1,5 +1,5 @@
 import { useEffect, useReducer, useRef, type FormEvent } from 'react'
-import { isFocusLostOrOnFallback } from '../page/recoverLostFocus.ts'
+import { isFocusLostOrOnFallback } from '../page/fallbackFocus.ts'
 import { expandAncestorDetails } from '../page/expandAncestorDetails.ts'
 import { showIncompleteFieldError } from './showIncompleteFieldError.ts'
 

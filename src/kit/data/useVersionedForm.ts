@@ -49,7 +49,7 @@ export function useVersionedForm<Data, Values extends object>(
   const [versions, setVersions] = useState(
     () => getKeptVersions<Data>(keptForm) ?? startWithVersion(latest),
   )
-  useLayoutEffect(() => keptForm?.base.setState(versions, true), [keptForm, versions])
+  useLayoutEffect(() => keptForm?.recordVersions.setState(versions, true), [keptForm, versions])
   const { base, knownLatest, followsLatest } = versions
 
   async function saveAndUpdateVersions(values: Values, changed: Partial<Values>): Promise<Values> {
@@ -87,7 +87,9 @@ const startWithVersion = <Data>(record: Data): Versions<Data> => ({
 /** Returns the versions from the last time that the form was displayed, if it still has input. */
 function getKeptVersions<Data>(keptForm: KeptForm | undefined): Versions<Data> | undefined {
   const hasKeptInput = keptForm && Object.keys(keptForm.store.getState()).length > 0
-  return hasKeptInput ? (keptForm.base.getState() as Versions<Data> | undefined) : undefined
+  return hasKeptInput
+    ? (keptForm.recordVersions.getState() as Versions<Data> | undefined)
+    : undefined
 }
 
 /** Makes the form switch to the other user's version as soon as it has loaded. */

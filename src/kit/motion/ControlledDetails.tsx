@@ -1,6 +1,6 @@
 import { useLayoutEffect, useRef, useState, type ComponentProps } from 'react'
 import { animateDetails } from './details.ts'
-import { isExpanding } from './height.ts'
+import { isCollapsing } from './height.ts'
 
 /**
  * A `<details>` that is controlled by `open`. The caller handles clicks on the summary and prevents
@@ -13,9 +13,8 @@ export function ControlledDetails({ open = false, ...rest }: ComponentProps<'det
   useLayoutEffect(() => {
     const details = element.current
     if (!details) return
-    // While the section is collapsing, `details.open` is still true. `isExpanding` returns
-    // undefined if no animation is running.
-    const isOpen = isExpanding(details) ?? details.open
+    // While the section is collapsing, `details.open` is still true.
+    const isOpen = details.open && !isCollapsing(details)
     if (isOpen !== open) animateDetails(details, open)
   }, [open])
   return <details {...rest} ref={element} open={initialOpen} />

@@ -1,4 +1,4 @@
-import { finishHeightAnimations, isExpanding, animateHeight } from './height.ts'
+import { finishHeightAnimations, isCollapsing, animateHeight } from './height.ts'
 import { scrollOpenedElementIntoView } from './scrollOpenedElementIntoView.ts'
 import { prefersReducedMotion } from './timing.ts'
 
@@ -37,8 +37,8 @@ export function animateClickedDetailsElement(event: MouseEvent): void {
   // the same name at once, without an animation.
   if (details.name || details.closest('[data-qv-motion="off"]')) return
   event.preventDefault()
-  const isOpening = details.open && isExpanding(details) !== false
-  animateDetails(details, !isOpening)
+  const isOpen = details.open && !isCollapsing(details)
+  animateDetails(details, !isOpen)
 }
 
 export function animateDetails(details: HTMLDetailsElement, open: boolean): void {

@@ -13,12 +13,8 @@ interface HeightAnimation {
 
 const heightAnimations = new Map<HTMLElement, HeightAnimation>()
 
-/**
- * Returns true while an element is expanding, false while it is collapsing, and undefined if its
- * height isn't being animated.
- */
-export const isExpanding = (element: HTMLElement): boolean | undefined =>
-  heightAnimations.get(element)?.open
+export const isCollapsing = (element: HTMLElement): boolean =>
+  heightAnimations.get(element)?.open === false
 
 export function finishHeightAnimations(): void {
   for (const move of heightAnimations.values()) move.finish()

@@ -1,5 +1,4 @@
 import { emitAppEvent } from '../../lib/events.ts'
-import { isInCoveredOrClosingPanel } from './panelStack.ts'
 import { runAfterTyping } from './typing.ts'
 
 /** The browser's own dialogs, which block the page until the user answers. */
@@ -49,18 +48,3 @@ export const alertAfterTyping = (text: string): void => runAfterTyping(() => ale
 export const confirmAction = (text: string): boolean => dialogs.confirm(text)
 export const promptUser = (text: string, initial = ''): string | null =>
   dialogs.prompt(text, initial)
-
-/**
- * For a question that depends on a response from the service:
- *
- *     const confirmLater = createConfirmIfPanelStillVisible()
- *     const count = await countOldBills()
- *     if (!confirmLater(`Delete ${count} bills?`)) return
- *
- * If the user has closed the panel in the meantime, the question isn't shown and the answer is no.
- */
-export function createConfirmIfPanelStillVisible(): (text: string) => boolean {
-  const panel = document.activeElement?.closest('[data-qv-at-side]')
-  const isPanelVisible = () => !panel || (panel.isConnected && !isInCoveredOrClosingPanel(panel))
-  return (text) => isPanelVisible() && confirmAction(text)
-}

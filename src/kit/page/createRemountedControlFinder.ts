@@ -26,16 +26,18 @@ export function createRemountedControlFinder(
   return () => {
     const remainingAncestor = ancestors.find(({ ancestor }) => ancestor.isConnected)
     if (!remainingAncestor || !name) return undefined
-    const context = getHrefOrSurroundingText(control)
-    const hasSameNameAndContext = (each: HTMLElement) =>
+    const hrefOrText = getHrefOrSurroundingText(control)
+    const isMatch = (each: HTMLElement) =>
+      // `control` always matches itself, even if its name has changed since the click.
       each === control ||
-      (getControlName(each) === name && getHrefOrSurroundingText(each) === context)
+      (getControlName(each) === name && getHrefOrSurroundingText(each) === hrefOrText)
     // The root node of a removed control is the outermost element that was removed with it.
     const removedRoot = control.getRootNode() as Element
-    const removedMatches = getSelfOrControlsInside(removedRoot).filter(hasSameNameAndContext)
+    const removedMatches = getSelfOrControlsInside(removedRoot).filter(isMatch)
     const addedMatches = getAddedChildren(remainingAncestor)
       .flatMap(getSelfOrControlsInside)
-      .filter(hasSameNameAndContext)
+      .filter(isMatch)
+    // For example, if `control` was the second of three "Copy" buttons, return the second new one.
     return addedMatches[removedMatches.indexOf(control)]
   }
 }

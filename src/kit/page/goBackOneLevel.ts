@@ -28,11 +28,7 @@ export function goBackOneLevel(): boolean {
   const finishNavigation = getNavigationFinisher()
   if (finishNavigation) flushSync(finishNavigation)
   const topPanel = getTopPanel()
-  const isUnfocusedLayerOutsidePanel = ({ container: ground }: Layer) =>
-    ground && topPanel && !topPanel.contains(ground) && !ground.contains(document.activeElement)
-  const layer = getPageLayerStack()
-    .getVisibleLayers()
-    .findLast((each) => !isUnfocusedLayerOutsidePanel(each))
+  const layer = getLayerToClose(topPanel)
   const container = layer ? (layer.container ?? layer.element) : (topPanel ?? document.body)
   const backButton = getVisibleBackButtons(container).at(-1)
   const close = topPanel?.querySelector<HTMLElement>('[data-qv-panel-control="close"]')
@@ -43,6 +39,22 @@ export function goBackOneLevel(): boolean {
   else return topPanel !== undefined
   return true
 }
+
+/**
+ * Returns the top dialog, menu or other layer. If a panel is open, skips layers outside of it that
+ * don't have the focus. For example, if a contact is open next to the workbench of the conversation,
+ * the user wants to leave the contact.
+ */
+const getLayerToClose = (topPanel: HTMLElement | undefined): Layer | undefined =>
+  getPageLayerStack()
+    .getVisibleLayers()
+    .findLast(
+      ({ container }) =>
+        !topPanel ||
+        !container ||
+        topPanel.contains(container) ||
+        container.contains(document.activeElement),
+    )
 
 /**
  * Clicks a control, but focuses it first, like a tap does, so that fields that save on blur are

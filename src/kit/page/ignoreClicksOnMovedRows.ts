@@ -1,23 +1,39 @@
 import { logIgnoredEvent } from './logIgnoredEvent.ts'
 import { getRowOfEvent, hasRowMovedUnnoticed } from './rowMovement.ts'
-import { trackRowBeforeMove } from './trackRowBeforeMove.ts'
+import { trackRowBeforeMove, type CaptureOptions } from './trackRowBeforeMove.ts'
 
 /**
  * Ignores a click if a response has moved the rows right before it, for example because an error
  * has appeared above them. The click was meant for the row that was there before. Users expect rows
  * to move after their own clicks and while scrolling, so these moves don't count.
- *
- * With a mouse, the rows under the pointer show whether they have moved. Touch screens have no
- * pointer between two taps, so `rowMovement.ts` compares positions instead.
  */
 export function ignoreClicksOnMovedRows(): () => void {
   const controller = new AbortController()
   const captureOptions = { capture: true, signal: controller.signal } as const
+  const isMouseClickMisplaced = trackMouseDownOnMovedRows(captureOptions)
+  const isTapMisplaced = trackTouchOnMovedRows(captureOptions)
+
+  const handleClick = (event: MouseEvent) => {
+    // Clicks by keyboard have no `detail`. They don't depend on the pointer.
+    if (event.detail === 0) return
+    if (!isMouseClickMisplaced() && !isTapMisplaced(event)) return
+    event.preventDefault()
+    event.stopImmediatePropagation()
+    logIgnoredEvent(event, ignoreClicksOnMovedRows, 'this row has just moved under the pointer')
+  }
+  window.addEventListener('click', handleClick, captureOptions)
+  return () => controller.abort()
+}
+
+/**
+ * Returns a function that returns whether the latest mouse click was meant for the row that was
+ * under the pointer before.
+ */
+function trackMouseDownOnMovedRows(captureOptions: CaptureOptions): () => boolean {
   const { getRowBeforeMove, forgetMove } = trackRowBeforeMove(captureOptions)
   /** Doesn't include ignored clicks, because the user didn't mean to click these rows. */
   let lastClickedRow: Element | null = null
-  let isMouseDownMisplaced = false
-  let touchedAt: number | null = null
+  let isMisplaced = false
 
   const isMeantForOtherRow = (row: Element | null) => {
     const rowBeforeMove = getRowBeforeMove()
@@ -31,27 +47,27 @@ export function ignoreClicksOnMovedRows(): () => void {
   // mouse, and returns null.
   const handleMouseDown = (event: MouseEvent) => {
     const row = getRowOfEvent(event)
-    isMouseDownMisplaced = isMeantForOtherRow(row)
-    if (isMouseDownMisplaced) return
+    isMisplaced = isMeantForOtherRow(row)
+    if (isMisplaced) return
     lastClickedRow = row
     forgetMove()
   }
+  window.addEventListener('mousedown', handleMouseDown, captureOptions)
+  return () => isMisplaced
+}
+
+/**
+ * Returns a function that returns whether a click comes from a tap on a row that has just moved. On
+ * touch screens there is no pointer between two taps, so this compares the positions of the rows.
+ */
+function trackTouchOnMovedRows(captureOptions: CaptureOptions): (click: MouseEvent) => boolean {
+  /** Null if the pointer isn't a finger. */
+  let touchedAt: number | null = null
   const rememberTouchTime = ({ pointerType }: PointerEvent) => {
     touchedAt = pointerType === 'touch' ? performance.now() : null
   }
-  const handleClick = (event: MouseEvent) => {
-    // Clicks by keyboard have no `detail`. They don't depend on the pointer.
-    if (event.detail === 0) return
-    const isTouchMisplaced = touchedAt !== null && hasRowMovedUnnoticed(event, touchedAt)
-    if (!isMouseDownMisplaced && !isTouchMisplaced) return
-    event.preventDefault()
-    event.stopImmediatePropagation()
-    logIgnoredEvent(event, ignoreClicksOnMovedRows, 'this row has just moved under the pointer')
-  }
   window.addEventListener('pointerdown', rememberTouchTime, captureOptions)
-  window.addEventListener('mousedown', handleMouseDown, captureOptions)
-  window.addEventListener('click', handleClick, captureOptions)
-  return () => controller.abort()
+  return (click) => touchedAt !== null && hasRowMovedUnnoticed(click, touchedAt)
 }
 
 /**

@@ -2,7 +2,7 @@ import { getAncestors, getControlName } from './focus.ts'
 import { logIgnoredEvent } from './logIgnoredEvent.ts'
 import { getPointerDistance } from './pointerMovement.ts'
 
-const CONTROLS = 'button, a, summary, label, input, select, textarea, [role^="menuitem"]'
+const CONTROLS = 'a, button, input, label, select, summary, textarea, [role^="menuitem"]'
 
 interface ClickedControl {
   target: Node | null
@@ -25,21 +25,24 @@ export function ignoreDoubleClicksOnChangedControls(): () => void {
   const captureOptions = { capture: true, signal: controller.signal }
   let firstClick: ClickedControl | null = null
   let isTouch = false
-  let lastMouseDown: MouseEvent | null = null
   let isSecondTap = false
+  let lastMouseDown: MouseEvent | null = null
+
+  /** Browsers count the clicks in `detail`, but some of them don't count taps. */
+  const isSecondClick = ({ detail }: MouseEvent) => detail > 1 || isSecondTap
 
   const handleMouseDown = (event: MouseEvent) => {
     isSecondTap = isTouch && lastMouseDown !== null && isDoubleTap(lastMouseDown, event)
     lastMouseDown = event
-    const isFirst = event.detail < 2 && !isSecondTap
     // If the first click of a double click didn't hit a control, treat the second one as the first.
-    const hasMissed = firstClick?.control === null && firstClick.target?.isConnected
-    if (isFirst || hasMissed) firstClick = describeClickedControl(event)
+    const hasFirstClickMissed = firstClick?.control === null && firstClick.target?.isConnected
+    if (!isSecondClick(event) || hasFirstClickMissed) firstClick = describeClickedControl(event)
   }
   const handleClick = (event: MouseEvent) => {
+    const isByKeyboard = event.detail === 0
+    if (isByKeyboard || !isSecondClick(event)) return
     const control = getClickedControl(event)
-    const isSecond = event.detail > 1 || (event.detail === 1 && isSecondTap)
-    if (!isSecond || !control || !firstClick || isUnchangedControl(firstClick, control)) return
+    if (!control || !firstClick || isUnchangedControl(firstClick, control)) return
     event.preventDefault()
     event.stopImmediatePropagation()
     logIgnoredEvent(

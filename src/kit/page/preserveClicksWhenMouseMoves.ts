@@ -38,41 +38,49 @@ export function preserveClicksWhenMouseMoves(): () => void {
    * no click, so click the control here.
    */
   const dispatchMissingClick = ({ detail, target }: MouseEvent) => {
-    if (
-      detail > 0 ||
-      !mouseDown ||
-      !controlOfPreventedDrag ||
-      getPressedControl(target) !== controlOfPreventedDrag
-    )
-      return
-    controlOfPreventedDrag.dispatchEvent(new MouseEvent('click', mouseDown))
+    const isClickMissing = detail === 0 && getPressedControl(target) === controlOfPreventedDrag
+    if (isClickMissing && mouseDown)
+      controlOfPreventedDrag?.dispatchEvent(new MouseEvent('click', mouseDown))
   }
-  /**
-   * Runs after all other click handlers, because a click on a label must not be passed on to its
-   * control if one of them has called `preventDefault`.
-   */
-  const handleClick = (event: MouseEvent) => {
+  /** Handles clicks that browsers do fire, although the mouse has moved. */
+  const finishClickAfterMovement = (event: MouseEvent) => {
+    const isByKeyboard = event.detail === 0
     const control = getPressedControl(event.target)
-    const distance = mouseDown ? getPointerDistance(event, mouseDown) : 0
-    if (!control || event.detail === 0 || distance === 0 || distance > MAX_CLICK_MOVEMENT) return
-    // The mouse movement may have selected text in the control. Clear this selection, because the
-    // next click would drag the text. Keep a selection elsewhere, because the button may apply to
-    // it.
-    const selection = getSelection()
-    if (selection && control.contains(selection.anchorNode)) selection.removeAllRanges()
-    if (event.defaultPrevented || !(control instanceof HTMLLabelElement) || !control.control) return
-    // Firefox doesn't pass a click on a label to its control if the pointer has moved.
-    event.preventDefault()
-    control.control.focus({ preventScroll: true })
-    control.control.click()
+    if (!mouseDown || !control || isByKeyboard) return
+    const distance = getPointerDistance(event, mouseDown)
+    if (distance === 0 || distance > MAX_CLICK_MOVEMENT) return
+    clearSelectionIn(control)
+    if (control instanceof HTMLLabelElement) clickControlOfLabel(control, event)
   }
   window.addEventListener('mousedown', handleMouseDown, captureOptions)
   window.addEventListener('dragstart', preventDragFromPressedControl, captureOptions)
   window.addEventListener('mouseup', dispatchMissingClick, { signal: controller.signal })
-  window.addEventListener('click', handleClick, { signal: controller.signal })
+  // Run this after all other click handlers, because one of them may call `preventDefault`.
+  window.addEventListener('click', finishClickAfterMovement, { signal: controller.signal })
   return () => controller.abort()
 }
 
+/**
+ * The mouse movement may have selected text in the control, which the next click would drag. Keeps a
+ * selection elsewhere, because the button may apply to it.
+ */
+function clearSelectionIn(control: Element) {
+  const selection = getSelection()
+  if (selection && control.contains(selection.anchorNode)) selection.removeAllRanges()
+}
+
+/** Firefox doesn't pass a click on a label to its control if the pointer has moved. */
+function clickControlOfLabel({ control }: HTMLLabelElement, event: MouseEvent) {
+  if (!control || event.defaultPrevented) return
+  event.preventDefault()
+  control.focus({ preventScroll: true })
+  control.click()
+}
+
+/**
+ * Returns the pressed button, label or `<summary>`. Text links and fields keep their own behavior,
+ * even if they are inside a label.
+ */
 function getPressedControl(target: EventTarget | null): Element | null {
   const control =
     target instanceof Element &&

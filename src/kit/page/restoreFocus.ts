@@ -1,6 +1,6 @@
 import { getControlsInside, createRecordControlFinder } from './findRecordControl.ts'
 import { getAncestors, getControlName } from './focus.ts'
-import { isFocusLostOrOnFallback } from './recoverLostFocus.ts'
+import { isFocusLostOrOnFallback } from './fallbackFocus.ts'
 
 const WITHOUT_SCROLLING = { preventScroll: true }
 

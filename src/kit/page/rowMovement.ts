@@ -54,7 +54,8 @@ export function trackRowMovementDuringUpdate(panel: Element): () => void {
 
 /**
  * Returns the updates that a user who touches the screen at `touchedAt` can't have noticed. This
- * includes later ones, because the click only follows when the finger is lifted.
+ * includes updates after the touch (with a negative difference), because the click only follows when
+ * the finger is lifted.
  */
 const getUnnoticedUpdates = (panel: Element, touchedAt: number) =>
   (updatesByPanel.get(panel) ?? []).filter(

@@ -1,7 +1,7 @@
 import { getPointerDistance, MAX_CLICK_MOVEMENT, type PointerPosition } from './pointerMovement.ts'
 import { getRowOfEvent, REACTION_MS } from './rowMovement.ts'
 
-interface CaptureOptions {
+export interface CaptureOptions {
   capture: true
   signal: AbortSignal
 }
@@ -27,19 +27,21 @@ export function trackRowBeforeMove(captureOptions: CaptureOptions) {
 
   // Browsers also fire `pointerover` when an element moves under a still pointer.
   const handlePointerOver = (event: PointerEvent) => {
-    const row = getRowOfEvent(event)
+    const previousRow = rowAtPointer
     const isPointerStill =
       event.pointerType === 'mouse' && getPointerDistance(event, lastPointerPosition) === 0
-    const isRowChangeExpected = !isPointerStill || isScrolling()
-    if (isRowChangeExpected) lastRowMove = null
-    else if (row !== rowAtPointer) {
-      // If the rows have moved several times, the user still expects the first one.
-      const previousMove = getRecentRowMove()
-      const rowBefore = previousMove ? previousMove.rowBefore : rowAtPointer
-      lastRowMove = { rowBefore, movedAt: performance.now(), pointer: event }
-    }
-    rowAtPointer = row
+    rowAtPointer = getRowOfEvent(event)
     lastPointerPosition = event
+    // Users who move the pointer or scroll expect another row under the pointer.
+    if (!isPointerStill || isScrolling()) {
+      lastRowMove = null
+      return
+    }
+    if (rowAtPointer === previousRow) return
+    // If the rows have moved several times, the user still expects the first one.
+    const previousMove = getRecentRowMove()
+    const rowBefore = previousMove ? previousMove.rowBefore : previousRow
+    lastRowMove = { rowBefore, movedAt: performance.now(), pointer: event }
   }
   const handlePointerMove = (event: PointerEvent) => {
     lastPointerPosition = event

@@ -1,5 +1,5 @@
 import type { ComponentType } from 'react'
-import type { PanelHost } from './definePanel.ts'
+import type { PanelHost } from './panelHost.ts'
 
 /** The dialogs that open over the app, with the data that each one needs. */
 export interface DialogTargets {

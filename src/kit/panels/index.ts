@@ -6,18 +6,13 @@ export {
   type ReadyPrompt,
   type RegisteredDialog,
 } from './defineDialog.ts'
-export { definePanel } from './definePanel.ts'
-export type {
-  AccountMenus,
-  CreativeChatEvent,
-  AppFacts,
-  OwnHost,
-  PanelDefinition,
-  PanelHost,
-  PanelNames,
-  PanelNotes,
-  PanelProps,
-  RegisteredPanel,
-  WidthKey,
+export {
+  definePanel,
+  type PanelDefinition,
+  type PanelNames,
+  type PanelProps,
+  type RegisteredPanel,
 } from './definePanel.ts'
+export type { CreativeChatEvent, OwnHost, PanelHost, PanelNotes } from './panelHost.ts'
+export type { AccountMenus, AppFacts, WidthKey } from './appFacts.ts'
 export type * from './targets.ts'

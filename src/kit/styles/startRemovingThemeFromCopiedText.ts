@@ -23,11 +23,12 @@ export function startRemovingThemeFromCopiedText(): void {
     const part = element?.closest<HTMLElement>(PART) ?? document.documentElement
     // The backgrounds of all ancestors may be visible behind the text.
     const backgrounds = getAncestors(part)
+    // `copied.css` has the styles for each value.
     part.dataset['qvCopied'] = 'now'
-    for (const ground of backgrounds) ground.dataset['qvCopied'] = 'ground'
+    for (const element of backgrounds) element.dataset['qvCopied'] = 'ground'
     requestAnimationFrame(() => {
-      for (const ground of backgrounds) delete ground.dataset['qvCopied']
-      // Restore the colors before re-enabling transitions.
+      for (const element of backgrounds) delete element.dataset['qvCopied']
+      // Restore the colors, but only re-enable transitions a frame later, so that they don't animate.
       part.dataset['qvCopied'] = 'before'
       requestAnimationFrame(() => delete part.dataset['qvCopied'])
     })

@@ -100,16 +100,16 @@ export {
   alertAfterTyping,
   alertUser,
   confirmAction,
-  createConfirmIfPanelStillVisible,
   promptUser,
   replaceBrowserDialogs,
   type BrowserDialogs,
 } from '../page/browserDialogs.ts'
+export { createConfirmIfPanelStillVisible } from '../page/createConfirmIfPanelStillVisible.ts'
 export { runAfterTyping } from '../page/typing.ts'
 export { canHaveFocus, isTextField } from '../page/focus.ts'
 export { getFinderForLastClickedControl } from '../page/focusButtonsOnClick.ts'
 export { GUARDS } from '../page/guards.ts'
-export { isFocusLostOrOnFallback } from '../page/recoverLostFocus.ts'
+export { isFocusLostOrOnFallback } from '../page/fallbackFocus.ts'
 export {
   countBackNavigationLevels,
   goBackOneLevel,

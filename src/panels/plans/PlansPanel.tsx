@@ -161,7 +161,7 @@ export default function PlansPanel(props: PlansPanelProps) {
         <CreatePlanForm
           folders={folders.data ?? []}
           onCancel={() => {
-            unsavedInput.discard()
+            unsavedInput.discardUnsaved()
             showPlanList()
           }}
           onCreated={(id) => {

@@ -75,7 +75,7 @@ export function EditFormDialog({
 function EditDialogButtons({ onCancel, ...buttons }: ComponentProps<typeof FormButtons>) {
   const inputTracker = use(UnsavedInputContext)
   const discardInputAndCancel = () => {
-    inputTracker.discard()
+    inputTracker.discardUnsaved()
     onCancel?.()
   }
   return <FormButtons {...buttons} onCancel={discardInputAndCancel} />

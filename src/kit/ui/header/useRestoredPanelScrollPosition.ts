@@ -1,6 +1,6 @@
 import { use, useLayoutEffect, useRef, useState, type MouseEvent } from 'react'
 import { WorkspaceContext } from '../../context/panelContexts.ts'
-import { isFocusLostOrOnFallback } from '../../page/recoverLostFocus.ts'
+import { isFocusLostOrOnFallback } from '../../page/fallbackFocus.ts'
 import { createFocusRestorer } from '../../page/restoreFocus.ts'
 import { findScrollContainer } from '../../page/findScrollContainer.ts'
 import { createPanelLevelClickHistory, type LevelClickHistory } from './levels.ts'

@@ -1,5 +1,5 @@
 import type { FocusEvent } from 'react'
-import { isFocusLostOrOnFallback } from '../../page/recoverLostFocus.ts'
+import { isFocusLostOrOnFallback } from '../../page/fallbackFocus.ts'
 import { getControlsInside, createRecordControlFinder } from '../../page/findRecordControl.ts'
 
 /**

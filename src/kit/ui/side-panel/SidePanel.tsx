@@ -9,7 +9,7 @@ import {
 import { useHasEverBeenTrue } from '../../data/useHasEverBeenTrue.ts'
 import { joinClassNames } from '../joinClassNames.ts'
 import { keepTabFocusInDialog } from '../../page/focus.ts'
-import { isFocusLostOrOnFallback } from '../../page/recoverLostFocus.ts'
+import { isFocusLostOrOnFallback } from '../../page/fallbackFocus.ts'
 import { useEscapeHandler } from '../layers/useEscapeHandler.ts'
 import { ResizeHandle } from '../resize/ResizeHandle.tsx'
 import './side-panel.css'

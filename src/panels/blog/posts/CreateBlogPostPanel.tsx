@@ -102,7 +102,7 @@ function CreateBlogPostForm({ siteId, returnsToSitePosts, onSaved, onCancel }: P
       createsRecord: true,
       onSaved() {
         // The post has been created, so the unused image options no longer count as unsaved input.
-        panel.discard()
+        panel.discardUnsaved()
         setCreatedCount((count) => count + 1)
         onSaved()
       },

@@ -72,7 +72,7 @@ export function PlanView(props: PlanViewProps) {
     // The entry editor may have other unsaved input, for example a running dictation. Ask the user
     // before it closes.
     if (!editorInput.confirmClose()) return
-    editorInput.discard()
+    editorInput.discardUnsaved()
     closeEditor()
   }
   const requestPlanDocument = () =>
@@ -163,7 +163,7 @@ export function PlanView(props: PlanViewProps) {
           plan={plan}
           onClose={closeDialog}
           onDeleted={() => {
-            detailInput.discard()
+            detailInput.discardUnsaved()
             onDeleted()
           }}
         />

@@ -73,7 +73,7 @@ export function PlanEntryEditor(props: EntryEditorProps) {
   // This includes the fields for adding a supply, which have a form of their own.
   const allUnsavedInput = use(UnsavedInputContext)
   const discardInputAndClose = () => {
-    allUnsavedInput.discard()
+    allUnsavedInput.discardUnsaved()
     onClose()
   }
   const handleDeleted = (deletedItem: PlanItem) => {
