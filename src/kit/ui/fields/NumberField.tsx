@@ -3,9 +3,9 @@ import { NumberInput } from './NumberInput.tsx'
 import type { NumberInputProps } from './numberInputProps.ts'
 
 /**
- * A field for whole numbers. Use `step={0.01}` for money and `step="any"` for all numbers. With
- * `reportsOnBlur`, `checksRangeOnBlur` or `valueIfEmpty`, a number that is out of range is
- * corrected when the field loses the focus.
+ * A field for numbers. By default, only whole numbers are allowed. Use `step={0.01}` for money and
+ * `step="any"` for all numbers. With `reportsOnBlur`, `checksRangeOnBlur` or `valueIfEmpty`, a
+ * number that is out of range is corrected when the field loses the focus.
  */
 export function NumberField(props: Omit<FieldTexts, 'required'> & NumberInputProps) {
   const [texts, input] = splitLabelAndControlProps(props)
