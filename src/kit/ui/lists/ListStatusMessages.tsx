@@ -61,19 +61,17 @@ export function ListStatusMessages({
   shape,
   children,
 }: ListStatesProps) {
-  const hasFailed = Boolean(loadState?.error)
   // While another search or month is loading, the count is unknown if the previous list was empty:
   // the new one may still have entries.
   const isCountPending =
     loadState && (loadState.data === undefined || (loadState.isPreviousData && count === 0))
   const knownCount = isCountPending ? undefined : count
-  const hasCount = knownCount !== undefined && !loadState?.isPreviousData
+  const announcedCount =
+    knownCount === undefined || loadState?.isPreviousData ? undefined : (totalCount ?? knownCount)
   const hasMore = totalCount === undefined && loadState?.hasMore
-  useAnnounceResultCount(
-    hasCount ? (totalCount ?? knownCount) : undefined,
-    Boolean(onClear),
-    hasMore,
-  )
+  useAnnounceResultCount(announcedCount, Boolean(onClear), hasMore)
+
+  const hasFailed = Boolean(loadState?.error)
   return (
     <>
       <ErrorNotices loadState={loadState} actionRunner={actionRunner} />
