@@ -111,7 +111,7 @@ export function Table<Entry extends { id: string | number }>(props: TableProps<E
       onOpen={props.onOpen}
       actions={actions}
       isExpandable={props.isExpandable ?? false}
-      below={props.contentBelowRow?.(entry)}
+      contentBelowRow={props.contentBelowRow?.(entry)}
       isOpen={entry.id === props.openId}
       isSelected={selection?.has(entry.id)}
       canSelect={!selection?.isFull || selection.has(entry.id)}
@@ -178,12 +178,13 @@ interface VirtualRowsProps<Entry> {
 function VirtualTableRows<Entry extends { id: string | number }>(props: VirtualRowsProps<Entry>) {
   const { box, entries, renderEntry } = props
   const byId = new Map(entries.map((entry) => [entry.id, entry]))
-  return useVirtualRows([...byId.keys()], box).map((part, index) => {
+  const parts = useVirtualRows([...byId.keys()], box)
+  return parts.map((part, index) => {
     const entry = 'key' in part && byId.get(part.key)
     if (entry) return renderEntry(entry)
     return (
-      <tbody key={`room ${index}`} aria-hidden="true">
-        <tr style={{ height: 'room' in part ? part.room : 0 }} />
+      <tbody key={`empty ${index}`} aria-hidden="true">
+        <tr style={{ height: 'emptyHeight' in part ? part.emptyHeight : 0 }} />
       </tbody>
     )
   })
@@ -224,7 +225,7 @@ interface EntryRowsProps<Entry extends { id: string | number }> extends Pick<
   'columns' | 'getName' | 'onOpen' | 'actions' | 'isExpandable'
 > {
   entry: Entry
-  below: ReactNode
+  contentBelowRow: ReactNode
   isOpen: boolean
   /** Whether the entry is selected. Undefined if entries can't be selected. */
   isSelected: boolean | undefined
@@ -237,8 +238,8 @@ interface EntryRowsProps<Entry extends { id: string | number }> extends Pick<
  * row belongs to the entry.
  */
 function TableEntry<Entry extends { id: string | number }>(props: EntryRowsProps<Entry>) {
-  const { entry, columns, getName, onOpen, actions, isExpandable = false, below, isOpen } = props
-  const { isSelected, canSelect, onSelect } = props
+  const { entry, columns, getName, onOpen, actions, isExpandable = false } = props
+  const { contentBelowRow, isOpen, isSelected, canSelect, onSelect } = props
   return (
     <tbody>
       <tr data-selected={isOpen || undefined}>
@@ -261,7 +262,7 @@ function TableEntry<Entry extends { id: string | number }>(props: EntryRowsProps
               <RowOpenButton
                 onOpen={onOpen && (() => onOpen(entry))}
                 selected={isOpen}
-                expanded={isExpandable ? Boolean(below) : undefined}
+                expanded={isExpandable ? Boolean(contentBelowRow) : undefined}
               >
                 {value}
                 {isExpandable && <ExpandIcon />}
@@ -280,10 +281,10 @@ function TableEntry<Entry extends { id: string | number }>(props: EntryRowsProps
         })}
         {actions && <td className="qv-table-actions">{actions(entry)}</td>}
       </tr>
-      {below && (
+      {contentBelowRow && (
         <tr ref={scrollRecordDetailsIntoView} className="qv-table-below">
           <td colSpan={columns.length + (isSelected === undefined ? 0 : 1) + (actions ? 1 : 0)}>
-            {below}
+            {contentBelowRow}
           </td>
         </tr>
       )}
