@@ -81,12 +81,13 @@ export function getPmLimitForPeriodEnd(endDate: string | null, periodStart: stri
   return startHour >= 2 ? formatTime(startHour - 2, '59') : ''
 }
 
-/** Returns the `pmLimit` for a closing time. */
+/** Returns the `pmLimit` for a closing time, which is usually close to the previous one. */
 export function getPmLimitForClosingTime(previousClosingTime: string, openingTime: string): string {
-  // If a bar was open from 18:00 to 02:00, "3:30" can be at night.
-  if (!openingTime || previousClosingTime <= openingTime) return ''
-  // If an office was open from 09:00 to 12:00, "11:30" can be AM, but "8:00" can't.
+  if (!openingTime) return ''
+  // If a bar was open from 18:00 to 02:00, it can also close at 3:30 AM.
+  if (previousClosingTime <= openingTime) return ''
+  // If an office was open from 09:00 to 12:00, it can also close at 11:30 AM, but not at 8:00 AM.
   if (previousClosingTime < '13:00') return openingTime
-  // If a shop was open from 09:00 to 17:00, it doesn't close in the morning.
+  // If a shop was open from 09:00 to 17:00, it can't close in the morning.
   return '12:00'
 }

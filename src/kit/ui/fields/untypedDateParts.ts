@@ -18,17 +18,18 @@ export function formatUntypedDateParts(
   const areTypedPartsValid = parseTypedDate(text, '2000-01-01T00:00', type, partOrder) !== null
   if (!areTypedPartsValid) return ''
 
-  const { year, timeText } =
-    type === 'time' ? { year: null, timeText: text } : splitTypedDate(text.trim(), partOrder)
-  const typedTime = splitTypedTime(timeText.trim())
+  const typedDate = type === 'time' ? null : splitTypedDate(text.trim(), partOrder)
+  const typedTime = splitTypedTime(typedDate ? typedDate.timeText : text.trim())
   const is12HourClock = partOrder.includes('dayPeriod')
-  const time = date?.slice(-'08:30'.length)
+  const isYearMissing = typedDate?.year === ''
+  const isTimeMissing = type === 'datetime-local' && typedDate?.timeText === ''
+  const isAmPmMissing = is12HourClock && typedTime && !typedTime.amPm && typedTime.hour <= 12
 
+  const time = date?.slice(-'08:30'.length)
   const untypedParts: string[] = []
-  if (year === '') untypedParts.push(date?.slice(0, 4) ?? 'Year?')
-  if (type === 'datetime-local' && timeText === '')
+  if (isYearMissing) untypedParts.push(date?.slice(0, 4) ?? 'Year?')
+  if (isTimeMissing)
     untypedParts.push(time ? (is12HourClock ? formatTime12h(time) : time) : 'Time?')
-  if (is12HourClock && typedTime && !typedTime.amPm && typedTime.hour <= 12)
-    untypedParts.push(time ? (time < '12' ? 'AM' : 'PM') : 'AM/PM?')
+  if (isAmPmMissing) untypedParts.push(time ? (time < '12' ? 'AM' : 'PM') : 'AM/PM?')
   return untypedParts.join(' ')
 }

@@ -112,7 +112,7 @@ export function useTypedDate({
   }
   const reportFinalDate = (date: string) => {
     const keepsPreviousDate = reportsOnBlur && date === ''
-    // Compare it with the current value, which may have changed elsewhere: save what the user sees.
+    // Save what the user sees, even if the value has changed elsewhere since.
     if (date !== value && !keepsPreviousDate) onChange(date)
   }
 
