@@ -3,12 +3,12 @@ import { joinClassNames } from '../joinClassNames.ts'
 import { Spinner } from '../controls/Spinner.tsx'
 import { useBusyButtonProps } from '../controls/useBusyButtonProps.ts'
 import { Menu, type MenuItem } from '../layers/Menu.tsx'
-import { Field, type FieldTexts } from './Field.tsx'
+import { Field, type FieldLabelProps } from './Field.tsx'
 import { groupOptions, type OptionOrGroup, type OptionValue, type SelectOption } from './options.ts'
 import './choice-menu.css'
 
 interface SelectMenuProps<Value extends OptionValue> extends Omit<
-  FieldTexts,
+  FieldLabelProps,
   'required' | 'beside'
 > {
   value: Value
@@ -42,7 +42,7 @@ export function SelectMenu<Value extends OptionValue>(props: SelectMenuProps<Val
     assistantFieldName,
     hideLabel,
     className,
-    ...texts
+    ...labelProps
   } = props
   const groups = groupOptions(options)
   const selectedOption = groups
@@ -66,7 +66,7 @@ export function SelectMenu<Value extends OptionValue>(props: SelectMenuProps<Val
   }
   const renderMenu = (id?: string, describedBy?: string) => (
     <Menu
-      label={texts.label}
+      label={labelProps.label}
       align="start"
       items={() =>
         groups.flatMap((group) => [
@@ -85,10 +85,12 @@ export function SelectMenu<Value extends OptionValue>(props: SelectMenuProps<Val
           id={id}
           className={joinClassNames('qv-choice-menu', hideLabel && className)}
           aria-label={
-            selectedLabel === texts.label ? selectedLabel : `${texts.label}: ${selectedLabel}`
+            selectedLabel === labelProps.label
+              ? selectedLabel
+              : `${labelProps.label}: ${selectedLabel}`
           }
           aria-describedby={describedBy}
-          title={hideLabel ? texts.label : undefined}
+          title={hideLabel ? labelProps.label : undefined}
           value={String(value ?? '')}
           data-panel-field={assistantFieldName}
         >
@@ -100,7 +102,7 @@ export function SelectMenu<Value extends OptionValue>(props: SelectMenuProps<Val
   )
   if (hideLabel) return renderMenu()
   return (
-    <Field {...texts} className={className}>
+    <Field {...labelProps} className={className}>
       {(control) => renderMenu(control.id, control['aria-describedby'])}
     </Field>
   )

@@ -168,14 +168,16 @@ function useTableOverflowAttribute(tableContainer: RefObject<HTMLElement | null>
   }, [tableContainer])
 }
 
-interface VirtualRowsProps<Entry> {
+interface VirtualTableRowsProps<Entry> {
   box: RefObject<HTMLElement | null>
   entries: readonly Entry[]
   renderEntry: (entry: Entry) => ReactNode
 }
 
 /** Renders the entries near the viewport, and empty rows that are as high as the others. */
-function VirtualTableRows<Entry extends { id: string | number }>(props: VirtualRowsProps<Entry>) {
+function VirtualTableRows<Entry extends { id: string | number }>(
+  props: VirtualTableRowsProps<Entry>,
+) {
   const { box, entries, renderEntry } = props
   const byId = new Map(entries.map((entry) => [entry.id, entry]))
   const parts = useVirtualRows([...byId.keys()], box)
@@ -220,7 +222,7 @@ function SortableColumnHeading(props: Omit<Column<never>, 'cell'> & SortProps) {
   )
 }
 
-interface EntryRowsProps<Entry extends { id: string | number }> extends Pick<
+interface TableEntryProps<Entry extends { id: string | number }> extends Pick<
   TableProps<Entry>,
   'columns' | 'getName' | 'onOpen' | 'actions' | 'isExpandable'
 > {
@@ -237,7 +239,7 @@ interface EntryRowsProps<Entry extends { id: string | number }> extends Pick<
  * The table rows of one entry. They have their own `<tbody>`, so that the content below the first
  * row belongs to the entry.
  */
-function TableEntry<Entry extends { id: string | number }>(props: EntryRowsProps<Entry>) {
+function TableEntry<Entry extends { id: string | number }>(props: TableEntryProps<Entry>) {
   const { entry, columns, getName, onOpen, actions, isExpandable = false } = props
   const { contentBelowRow, isOpen, isSelected, canSelect, onSelect } = props
   return (
