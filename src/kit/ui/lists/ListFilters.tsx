@@ -12,7 +12,7 @@ interface ListFiltersProps {
 export const ListFilters = ({ active, children }: ListFiltersProps) => (
   <Section
     title={active ? 'Filters applied' : 'Filters'}
-    isCollapsedOnPhone
+    isSecondary
     hidesTitleFromAssistant
     className="qv-section-quiet qv-list-filters"
   >

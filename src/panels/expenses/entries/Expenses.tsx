@@ -198,11 +198,7 @@ function EntriesToReview({ entries, onEdit }: EntriesToReviewProps) {
   const entriesToReview = entries.filter(({ needs_review }) => needs_review)
   if (entriesToReview.length === 0) return null
   return (
-    <Section
-      title={`Needs review · ${entriesToReview.length}`}
-      isCollapsedOnPhone
-      toolGroup="expense"
-    >
+    <Section title={`Needs review · ${entriesToReview.length}`} isSecondary toolGroup="expense">
       <section className="qv-expense-review" aria-label="Needs Review">
         <h3>Needs Review ({entriesToReview.length})</h3>
         <List>

@@ -63,7 +63,7 @@ export function PersonEntry({
                 ? 'Review possible match'
                 : 'Contact details & sources'
             }
-            isCollapsedOnPhone
+            isSecondary
             hidesTitleFromAssistant
             className="qv-phone-disclosure"
           >

@@ -135,7 +135,7 @@ function KeyPeople({
   return (
     <Section
       title={`People · ${people.length}`}
-      isCollapsedOnPhone
+      isSecondary
       hidesTitleFromAssistant
       className="qv-phone-disclosure"
       collapsible={isCollapsible ? 'always' : 'never'}

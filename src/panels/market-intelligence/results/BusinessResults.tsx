@@ -102,7 +102,7 @@ function HowResearchWorks() {
   return (
     <Section
       title="How research works"
-      isCollapsedOnPhone
+      isSecondary
       hidesTitleFromAssistant
       className="qv-phone-disclosure"
     >

@@ -138,7 +138,7 @@ function BusinessDirectorySearch() {
       />
       <Section
         title="More filters"
-        isCollapsedOnPhone
+        isSecondary
         hidesTitleFromAssistant
         className="qv-phone-disclosure"
       >

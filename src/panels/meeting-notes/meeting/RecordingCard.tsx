@@ -82,7 +82,7 @@ export function RecordingCard(props: RecordingCardProps) {
   return (
     <Section
       title="Recording & downloads"
-      isCollapsedOnPhone
+      isSecondary
       toolGroup="work"
       initiallyOpen={status !== 'complete'}
     >
