@@ -112,7 +112,7 @@ function focusCloseButtonOnceLoaded(panel: HTMLElement): () => void {
   }
   const contentObserver = new MutationObserver(() => {
     const { activeElement } = document
-    // The active element is the body if the opener was removed or has lost the focus.
+    // If nothing has the focus, the active element is the body, which contains the panel.
     const hasUserFocusedElsewhere = activeElement !== opener && !activeElement?.contains(panel)
     if (hasUserFocusedElsewhere || focusCloseButton()) contentObserver.disconnect()
   })
