@@ -185,7 +185,7 @@ function getTitle(view: View, meeting: Meeting | undefined): string {
 function MeetingImportGuides() {
   const isPhone = useIsPhone()
   return (
-    <Section title="Import from Zoom, Teams or Meet" isSecondary toolGroup="work">
+    <Section title="Import from Zoom, Teams or Meet" isCollapsedOnPhone toolGroup="work">
       <ImportGuides
         label="Import a meeting recording"
         guides={MEETING_GUIDES}

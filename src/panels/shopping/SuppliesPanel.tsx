@@ -139,7 +139,7 @@ export default function SuppliesPanel(props: PanelProps) {
         <>
           {showsTotals && (
             <SecondarySections>
-              <Section title="Shopping overview" isSecondary toolGroup="sales">
+              <Section title="Shopping overview" isCollapsedOnPhone toolGroup="sales">
                 <SupplyTotals totals={totals} />
               </Section>
             </SecondarySections>

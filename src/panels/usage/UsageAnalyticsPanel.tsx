@@ -64,7 +64,7 @@ export default function UsageAnalyticsPanel(props: PanelProps) {
                 <StatisticCard label="Messages today" value={formatCount(data.messagesToday)} />
               </StatisticCards>
             )}
-            <Section title="Account totals" isSecondary toolGroup="phone-service">
+            <Section title="Account totals" isCollapsedOnPhone toolGroup="phone-service">
               <StatisticCards className="qv-usage-totals">
                 <StatisticCard label="Total Users" value={formatCount(data.totalUsers)} />
                 <StatisticCard

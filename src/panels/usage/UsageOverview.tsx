@@ -102,7 +102,7 @@ function MessageVolumeChart({ trend }: Pick<UsageDashboardData, 'trend'>) {
         ))}
       </ol>
       {isPhone && (
-        <Section title="Daily message counts" isSecondary toolGroup="phone-service">
+        <Section title="Daily message counts" isCollapsedOnPhone toolGroup="phone-service">
           <dl className="qv-usage-days">
             {trend.map(({ date, count }) => (
               <div key={date}>

@@ -139,7 +139,7 @@ export default function MemoryManagerPanel(props: PanelProps) {
     >
       {loadedPage && !isDenied && (
         <SecondarySections>
-          <Section title="Memory overview" isSecondary toolGroup="pf">
+          <Section title="Memory overview" isCollapsedOnPhone toolGroup="pf">
             <StatisticCards isCompact>
               {STATS.map(([name, label]) => (
                 <StatisticCard
@@ -153,7 +153,7 @@ export default function MemoryManagerPanel(props: PanelProps) {
           <Section
             title="Search & filters"
             hint={isFiltered && 'Filters applied'}
-            isSecondary
+            isCollapsedOnPhone
             toolGroup="pf"
           >
             <MemoryFilterForm

@@ -52,7 +52,7 @@ export function AiPersonaTab({ settings, options, edits, voice }: AiPersonaTabPr
   })
   return (
     <>
-      <Section title="Persona guidance & proactivity" isSecondary hidesTitleFromAssistant>
+      <Section title="Persona guidance & proactivity" isCollapsedOnPhone hidesTitleFromAssistant>
         <div className="qv-persona-intro">
           <div>
             <h3>AI Persona</h3>

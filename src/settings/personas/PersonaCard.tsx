@@ -60,7 +60,7 @@ export const PersonaCard = memo(function PersonaCard(props: PersonaCardProps) {
         </>
       }
     >
-      <Section title="About this persona" isSecondary hidesTitleFromAssistant>
+      <Section title="About this persona" isCollapsedOnPhone hidesTitleFromAssistant>
         <PersonaDetails persona={persona} />
       </Section>
     </Card>

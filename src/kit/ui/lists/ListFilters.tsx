@@ -12,7 +12,7 @@ interface ListFiltersProps {
 export const ListFilters = ({ active, children }: ListFiltersProps) => (
   <Section
     title={active ? 'Filters applied' : 'Filters'}
-    isSecondary
+    isCollapsedOnPhone
     hidesTitleFromAssistant
     className="qv-section-quiet qv-list-filters"
   >

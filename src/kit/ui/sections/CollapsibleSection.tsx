@@ -15,7 +15,9 @@ import { useOpenSectionOnRequest } from './useOpenSectionOnRequest.ts'
  * A section that the user can expand and collapse. Whether it is expanded is only stored in the
  * `open` attribute of its `<details>` element, which the browser changes, too.
  */
-export function CollapsibleSection(props: Omit<SectionProps, 'collapsible' | 'isSecondary'>) {
+export function CollapsibleSection(
+  props: Omit<SectionProps, 'collapsible' | 'isCollapsedOnPhone'>,
+) {
   const { initiallyOpen = false, mountOnOpen = false, openSignal, toolGroup, children } = props
   const details = useRef<HTMLDetailsElement>(null)
   const setSectionOpen = (open: boolean) => {

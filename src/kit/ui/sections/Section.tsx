@@ -20,7 +20,7 @@ export interface SectionProps {
    * Whether the section's content is less important than what is around it. Phones then collapse
    * it, and larger screens display only its content, without a title.
    */
-  isSecondary?: boolean
+  isCollapsedOnPhone?: boolean
   /**
    * Whether the section is expanded by default. The user can then expand or collapse it, until this
    * value changes.
@@ -52,22 +52,22 @@ export interface SectionProps {
 
 /** A part of a panel with a title, which can usually be collapsed. */
 export function Section({
-  isSecondary = false,
-  collapsible = isSecondary ? 'phone' : 'always',
+  isCollapsedOnPhone = false,
+  collapsible = isCollapsedOnPhone ? 'phone' : 'always',
   ...props
 }: SectionProps) {
   const phone = useIsPhone()
   const isCollapsible = collapsible === 'always' || (collapsible === 'phone' && phone)
   if (isCollapsible) {
-    const phoneDefaults = isSecondary ? PHONE_DEFAULTS[props.toolGroup ?? ''] : undefined
+    const phoneDefaults = isCollapsedOnPhone ? PHONE_DEFAULTS[props.toolGroup ?? ''] : undefined
     return <CollapsibleSection {...phoneDefaults} {...props} />
   }
   // Secondary content has a title only if it can be collapsed.
-  return isSecondary ? props.children : <AlwaysOpenSection {...props} />
+  return isCollapsedOnPhone ? props.children : <AlwaysOpenSection {...props} />
 }
 
 /**
- * Default props of `isSecondary` sections on phones, where they can be collapsed. The keys are
+ * Default props of `isCollapsedOnPhone` sections on phones, where they can be collapsed. The keys are
  * values of `toolGroup`.
  */
 const PHONE_DEFAULTS: Record<string, Pick<SectionProps, 'icon' | 'hidesTitleFromAssistant'>> = {
@@ -82,7 +82,7 @@ const PHONE_DEFAULTS: Record<string, Pick<SectionProps, 'icon' | 'hidesTitleFrom
   'phone-service': { icon: 'info' },
 }
 
-function AlwaysOpenSection(props: Omit<SectionProps, 'collapsible' | 'isSecondary'>) {
+function AlwaysOpenSection(props: Omit<SectionProps, 'collapsible' | 'isCollapsedOnPhone'>) {
   const { openSignal, toolGroup, children } = props
   const section = useRef<HTMLElement>(null)
   useOpenSectionOnRequest(openSignal, section, () => {})

@@ -6,7 +6,7 @@ import './blog-guide.css'
 /** Explains how to run a blog, mostly by asking the assistant. */
 export const BlogSetupGuide = () => (
   <div className="qv-blog-guide">
-    <Section title="Quick Start" isSecondary toolGroup="pub">
+    <Section title="Quick Start" isCollapsedOnPhone toolGroup="pub">
       <GuideCard icon="bolt" title="Quick Start" tone="accent">
         <ol>
           <li>Connect your WordPress site. You’ll need an application password.</li>
@@ -117,7 +117,7 @@ export const BlogSetupGuide = () => (
       </GuideCard>
     </GuideStep>
 
-    <Section title="Quick reference commands" isSecondary toolGroup="pub">
+    <Section title="Quick reference commands" isCollapsedOnPhone toolGroup="pub">
       <GuideCard icon="file" title="Quick Reference Commands">
         <Table
           label="Quick Reference Commands"
@@ -128,7 +128,7 @@ export const BlogSetupGuide = () => (
       </GuideCard>
     </Section>
 
-    <Section title="Tips for best results" isSecondary toolGroup="pub">
+    <Section title="Tips for best results" isCollapsedOnPhone toolGroup="pub">
       <GuideCard icon="bulb" title="Tips for Best Results">
         <div className="qv-blog-pair">
           <GuideTipCard title="Be specific about your audience">
@@ -191,7 +191,7 @@ function GuideStep({ number, title, children }: GuideStepProps) {
   const isPhone = useIsPhone()
   if (isPhone)
     return (
-      <Section title={`${number}. ${title}`} isSecondary toolGroup="pub">
+      <Section title={`${number}. ${title}`} isCollapsedOnPhone toolGroup="pub">
         <div className="qv-blog-step">{children}</div>
       </Section>
     )

@@ -153,7 +153,7 @@ function BlogPostArticle({ post }: { post: BlogPost }) {
         </Notice>
       )}
       {excerpt && (
-        <Section title="Excerpt" isSecondary toolGroup="pub">
+        <Section title="Excerpt" isCollapsedOnPhone toolGroup="pub">
           <blockquote className="qv-blog-excerpt">
             <small>Excerpt</small>
             <p>{excerpt}</p>

@@ -140,7 +140,7 @@ function ProgramList({ list, siteId, onAskQuorvin, onOpen }: ProgramListProps) {
   return (
     <>
       {summary && (
-        <Section title="Program overview" isSecondary toolGroup="pub">
+        <Section title="Program overview" isCollapsedOnPhone toolGroup="pub">
           <StatisticCards isCompact>
             <StatisticCard label="Active" value={formatCount(summary.active)} />
             <StatisticCard label="Needs attention" value={formatCount(summary.needs_attention)} />
@@ -158,7 +158,7 @@ function ProgramList({ list, siteId, onAskQuorvin, onOpen }: ProgramListProps) {
             </div>
             <RefreshButton load={list} />
           </header>
-          <Section title="WordPress totals" isSecondary toolGroup="pub">
+          <Section title="WordPress totals" isCollapsedOnPhone toolGroup="pub">
             <StatisticCards isCompact>
               <StatisticCard label="Sites" value={formatCount(provider.connected_sites)} />
               <StatisticCard label="Drafts" value={formatCount(provider.drafts)} />

@@ -104,7 +104,7 @@ export default function ConnectWordPressSitePanel(props: ConnectWordPressSitePan
           help="Generate in WordPress Admin → Users → Profile → Application Passwords"
           {...password}
         />
-        <Section title="Connection guidance" isSecondary toolGroup="pub">
+        <Section title="Connection guidance" isCollapsedOnPhone toolGroup="pub">
           <PasswordAdvice>
             For safer WordPress access, create a dedicated Quorvin user with the Editor role and
             generate this Application Password from that user’s profile instead of using an admin

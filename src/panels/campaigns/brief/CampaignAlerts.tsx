@@ -61,7 +61,7 @@ export function CampaignAlerts(props: AlertsProps) {
             icon="warning"
             count={allAlerts.length}
             collapsible={isCollapsible ? 'phone' : 'never'}
-            isSecondary
+            isCollapsedOnPhone
             hidesTitleFromAssistant
             className="qv-section-quiet"
           >

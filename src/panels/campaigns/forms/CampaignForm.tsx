@@ -92,7 +92,7 @@ export function CampaignForm(props: CampaignFormProps) {
           {...getFieldProps('objective')}
         />
       </FieldGrid>
-      <Section title="Budget, dates & audience" isSecondary toolGroup="sales">
+      <Section title="Budget, dates & audience" isCollapsedOnPhone toolGroup="sales">
         <FieldGrid columns={2}>
           <BudgetFields form={form} namePrefix="campaignForm" />
           <TextField

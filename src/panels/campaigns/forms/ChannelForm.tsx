@@ -74,7 +74,7 @@ export function ChannelForm({ campaign, channel, onSaved, onDone, onCancel }: Ch
       <FieldGrid columns={2}>
         <BudgetFields form={form} namePrefix="channelForm" />
       </FieldGrid>
-      <Section title="Vendor & placement details" isSecondary toolGroup="sales">
+      <Section title="Vendor & placement details" isCollapsedOnPhone toolGroup="sales">
         <h3>Vendor / Placement Details</h3>
         <FieldGrid columns={2}>
           <TextField

@@ -49,7 +49,7 @@ export function WeeklyCampaignSummary({
     <>
       {loadingErrorNotices}
       <SecondarySections>
-        <Section title="Last 7 days" isSecondary toolGroup="sales">
+        <Section title="Last 7 days" isCollapsedOnPhone toolGroup="sales">
           <div className="qv-campaigns-week" aria-busy={isPreviousData}>
             <header>
               <strong>Last 7 days</strong>

@@ -102,7 +102,7 @@ function FaqRow({ rows, rowKey }: FaqRowProps) {
   return (
     <Section
       title={values.question || 'New FAQ'}
-      isSecondary
+      isCollapsedOnPhone
       hidesTitleFromAssistant
       initiallyOpen={isAdded}
     >

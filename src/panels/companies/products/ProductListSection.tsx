@@ -53,7 +53,7 @@ export function ProductListSection({ rows, list, stats, onAdd }: ProductListSect
         <SearchField label="Search products" {...filterField('search')} />
         <Section
           title="Filter & sort products"
-          isSecondary
+          isCollapsedOnPhone
           hidesTitleFromAssistant
           className="qv-section-quiet qv-company-filters"
         >

@@ -63,7 +63,7 @@ export default function ProductsTab({ detail, onSaved, changeOptimistically }: T
     <>
       <Section
         title="Import or build a product list"
-        isSecondary
+        isCollapsedOnPhone
         hidesTitleFromAssistant
         initiallyOpen={isCatalogImportOpen}
       >

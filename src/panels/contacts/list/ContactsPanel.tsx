@@ -116,7 +116,7 @@ export default function ContactsPanel(props: ContactsPanelProps) {
     >
       {isPhone && (
         <SecondarySections>
-          <Section title="Import, export & help" isSecondary toolGroup="people">
+          <Section title="Import, export & help" isCollapsedOnPhone toolGroup="people">
             <Toolbar>
               {importButton}
               {renderExportButton('Export / copy emails', false)}

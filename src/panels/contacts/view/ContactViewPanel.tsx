@@ -117,7 +117,7 @@ export default function ContactViewPanel(props: ContactViewPanelProps) {
           {(shown) => (
             <>
               {isPhone && (shown.can_edit || shown.can_manage_access) && (
-                <Section title="Contact actions" isSecondary toolGroup="people">
+                <Section title="Contact actions" isCollapsedOnPhone toolGroup="people">
                   <Toolbar>{actions}</Toolbar>
                 </Section>
               )}

@@ -4,7 +4,7 @@ import { Help } from './Help.tsx'
 
 interface MailboxSectionProps extends Omit<
   ComponentProps<typeof Section>,
-  'toolGroup' | 'collapsible' | 'isSecondary' | 'mountOnOpen'
+  'toolGroup' | 'collapsible' | 'isCollapsedOnPhone' | 'mountOnOpen'
 > {
   /**
    * Help text above the section's content. On phones, one "?" button shows both this text and the

@@ -55,7 +55,7 @@ export function ExpenseEntryFields({ form, categories, assistantFieldNames }: En
           {...form.field('transaction_date')}
           assistantFieldName={assistantFieldNames.transaction_date}
         />
-        <Section title="Category, project & notes" isSecondary toolGroup="expense">
+        <Section title="Category, project & notes" isCollapsedOnPhone toolGroup="expense">
           <SelectField
             label="Category"
             options={getExpenseCategoryOptions(categories, category)}

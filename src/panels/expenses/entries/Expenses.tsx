@@ -198,7 +198,11 @@ function EntriesToReview({ entries, onEdit }: EntriesToReviewProps) {
   const entriesToReview = entries.filter(({ needs_review }) => needs_review)
   if (entriesToReview.length === 0) return null
   return (
-    <Section title={`Needs review · ${entriesToReview.length}`} isSecondary toolGroup="expense">
+    <Section
+      title={`Needs review · ${entriesToReview.length}`}
+      isCollapsedOnPhone
+      toolGroup="expense"
+    >
       <section className="qv-expense-review" aria-label="Needs Review">
         <h3>Needs Review ({entriesToReview.length})</h3>
         <List>

@@ -83,7 +83,7 @@ export function SubmittedExpenses(props: TeamExpensesProps) {
             </HintText>
           </HelpPopover>
           {loadedPage && loadedPage.totals.length > 0 && (
-            <Section title="Team totals & categories" isSecondary toolGroup="expense">
+            <Section title="Team totals & categories" isCollapsedOnPhone toolGroup="expense">
               <CurrencyTotals totals={loadedPage.totals} />
             </Section>
           )}

@@ -116,7 +116,7 @@ function FinanceItemDetails({ item, timeZone }: DetailsProps) {
     <Section
       title="Details"
       collapsible="phone"
-      isSecondary
+      isCollapsedOnPhone
       hidesTitleFromAssistant
       className="qv-section-quiet"
     >

@@ -53,7 +53,7 @@ export function ConnectWithKeyDialog(props: ManualDialogProps) {
           <ConnectionFormField key={field.name} {...form.field(field.name)} definition={field} />
         ))}
       {note && (
-        <Section title="Setup help" isSecondary toolGroup="phone-service">
+        <Section title="Setup help" isCollapsedOnPhone toolGroup="phone-service">
           <Notice>
             <strong>{note.title}</strong>
             <p>{note.body}</p>

@@ -36,7 +36,7 @@ export function ConnectedIntegrations(props: ConnectedViewProps) {
     )
   return (
     <>
-      <Section title="About connected services" isSecondary toolGroup="phone-service">
+      <Section title="About connected services" isCollapsedOnPhone toolGroup="phone-service">
         <HintText>
           Each service keeps its own account, health, destinations, and Quorvin capabilities. Expand
           one for details or to start a request in chat.

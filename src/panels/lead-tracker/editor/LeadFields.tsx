@@ -106,7 +106,13 @@ export function LeadFields({ form, isNew, disabled, salespeople }: LeadFieldsPro
       </>,
     )
   return SECTIONS.map(({ title, initiallyOpen, names, hasStage }) => (
-    <Section key={title} title={title} isSecondary toolGroup="people" initiallyOpen={initiallyOpen}>
+    <Section
+      key={title}
+      title={title}
+      isCollapsedOnPhone
+      toolGroup="people"
+      initiallyOpen={initiallyOpen}
+    >
       {renderFieldGrid(
         <>
           {renderLeadFields(names)}

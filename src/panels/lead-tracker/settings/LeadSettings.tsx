@@ -32,7 +32,7 @@ export function CrmImportSettings({ connections, ...props }: ConnectionSettingsP
   const form = useLeadSettingsForm(props)
   return (
     <SettingsForm form={form} heading="Bring CRM leads into view">
-      <Section title="How CRM imports work" isSecondary toolGroup="people">
+      <Section title="How CRM imports work" isCollapsedOnPhone toolGroup="people">
         <p>
           Choose which connections contribute recent leads. Each remains separate. Imports refresh
           about every 15 minutes and preserve your local edits.
@@ -54,7 +54,7 @@ export function CrmImportSettings({ connections, ...props }: ConnectionSettingsP
           onChange={(pull_connections) => form.change({ pull_connections })}
         />
       )}
-      <Section title="Supported imports & limits" isSecondary toolGroup="people">
+      <Section title="Supported imports & limits" isCollapsedOnPhone toolGroup="people">
         <HintText>
           Zoho leads, HubSpot lead-stage contacts and JobNimbus contacts are supported. JobNimbus
           imports contacts as potential leads; it does not infer your custom sales stages. Each
@@ -98,7 +98,7 @@ export function FollowUpReminderSettings(props: LeadSettingsProps) {
           {...form.field('morning')}
         />
       </div>
-      <Section title="How reminders work" isSecondary toolGroup="people">
+      <Section title="How reminders work" isCollapsedOnPhone toolGroup="people">
         <HintText>
           A scheduled follow-up can trigger sooner. One reminder per inactivity period and channel;
           mark followed up to begin a new period. Won, lost, archived and trashed leads stop

@@ -109,7 +109,7 @@ export function DeepDiveCard({ dive, isPhone, shouldScrollIntoView }: DiveCardPr
           <Section
             key={title}
             title={title}
-            isSecondary
+            isCollapsedOnPhone
             hidesTitleFromAssistant
             className="qv-phone-disclosure"
           >

@@ -63,7 +63,7 @@ export function PersonEntry({
                 ? 'Review possible match'
                 : 'Contact details & sources'
             }
-            isSecondary
+            isCollapsedOnPhone
             hidesTitleFromAssistant
             className="qv-phone-disclosure"
           >

@@ -132,7 +132,12 @@ function MarketReportBlock({ icon, title, heading = title, children }: ReportBlo
   // On phones, the collapsible section already shows the title.
   const hasHeading = !isPhone || heading !== title
   return (
-    <Section title={title} isSecondary hidesTitleFromAssistant className="qv-phone-disclosure">
+    <Section
+      title={title}
+      isCollapsedOnPhone
+      hidesTitleFromAssistant
+      className="qv-phone-disclosure"
+    >
       <section className="qv-market-block">
         {hasHeading && (
           <h4>

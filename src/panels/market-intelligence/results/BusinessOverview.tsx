@@ -135,7 +135,7 @@ function KeyPeople({
   return (
     <Section
       title={`People · ${people.length}`}
-      isSecondary
+      isCollapsedOnPhone
       hidesTitleFromAssistant
       className="qv-phone-disclosure"
       collapsible={isCollapsible ? 'always' : 'never'}

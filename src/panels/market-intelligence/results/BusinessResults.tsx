@@ -102,7 +102,7 @@ function HowResearchWorks() {
   return (
     <Section
       title="How research works"
-      isSecondary
+      isCollapsedOnPhone
       hidesTitleFromAssistant
       className="qv-phone-disclosure"
     >

@@ -138,7 +138,7 @@ function BusinessDirectorySearch() {
       />
       <Section
         title="More filters"
-        isSecondary
+        isCollapsedOnPhone
         hidesTitleFromAssistant
         className="qv-phone-disclosure"
       >

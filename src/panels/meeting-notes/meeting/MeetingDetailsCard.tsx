@@ -48,7 +48,7 @@ export function MeetingDetailsCard(props: MeetingDetailsCardProps) {
     })
   }
   return (
-    <Section title="Meeting details & actions" isSecondary toolGroup="work">
+    <Section title="Meeting details & actions" isCollapsedOnPhone toolGroup="work">
       {isEditing ? (
         <MeetingEditForm
           meeting={meeting}

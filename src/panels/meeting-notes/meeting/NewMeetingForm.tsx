@@ -36,7 +36,7 @@ export function NewMeetingForm({ disabled, onCreated }: NewMeetingProps) {
         form={form}
         prefix="new"
         wrapOptionalFields={(fields) => (
-          <Section title="Client, attendees & notes" isSecondary toolGroup="work">
+          <Section title="Client, attendees & notes" isCollapsedOnPhone toolGroup="work">
             <FieldGrid columns={2}>{fields}</FieldGrid>
           </Section>
         )}

@@ -82,7 +82,7 @@ export function RecordingCard(props: RecordingCardProps) {
   return (
     <Section
       title="Recording & downloads"
-      isSecondary
+      isCollapsedOnPhone
       toolGroup="work"
       initiallyOpen={status !== 'complete'}
     >

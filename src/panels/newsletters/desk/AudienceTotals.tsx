@@ -8,7 +8,7 @@ import type { Audience } from '../newsletters.ts'
  */
 export const AudienceTotals = ({ audience }: { audience: Audience }) => (
   <SecondarySections>
-    <Section title="Audience totals" isSecondary toolGroup="pub">
+    <Section title="Audience totals" isCollapsedOnPhone toolGroup="pub">
       <StatisticCards isCompact aria-label="Audience totals">
         <StatisticCard label="Contacts" value={formatCount(audience.member_count)} />
         <StatisticCard label="Unsubscribed" value={formatCount(audience.unsubscribe_count)} />

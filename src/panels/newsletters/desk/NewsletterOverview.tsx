@@ -31,7 +31,7 @@ export function NewsletterOverview({
   return (
     <>
       <SecondarySections>
-        <Section title="Newsletter overview" isSecondary toolGroup="pub">
+        <Section title="Newsletter overview" isCollapsedOnPhone toolGroup="pub">
           <StatisticCards isCompact aria-label="Newsletter overview">
             <StatisticCard label="Programs" value={formatCount(summary.active)} />
             <StatisticCard

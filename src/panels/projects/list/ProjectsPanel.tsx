@@ -142,7 +142,7 @@ const NOT_ASSIGNED = {
 } as const
 
 const Totals = ({ stats }: Pick<ProjectPage, 'stats'>) => (
-  <Section title="Project totals" isSecondary toolGroup="planning">
+  <Section title="Project totals" isCollapsedOnPhone toolGroup="planning">
     <StatisticCards isCompact>
       {PROJECT_STATUSES.map(({ value, label, tone }) => (
         <StatisticCard key={value} label={label} value={stats[value] ?? 0} tone={tone} />

@@ -99,7 +99,7 @@ export function MyRoutines(props: MyRoutinesProps) {
       <Section
         title="Search & filters"
         hint={isFiltered && 'Filters applied'}
-        isSecondary
+        isCollapsedOnPhone
         toolGroup="auto"
         initiallyOpen={isFiltered}
       >

@@ -47,7 +47,7 @@ export function RoutineRunList({ routineId, history }: RunListProps) {
         <Section
           title="Search & filters"
           hint={isFiltered && 'Filters applied'}
-          isSecondary
+          isCollapsedOnPhone
           toolGroup="auto"
           initiallyOpen={isFiltered}
         >
@@ -153,7 +153,7 @@ export function RoutineRunList({ routineId, history }: RunListProps) {
 }
 
 const RunTotals = ({ counts }: { counts: RoutineRunHistory['counts'] | undefined }) => (
-  <Section title="Activity totals" isSecondary toolGroup="auto">
+  <Section title="Activity totals" isCollapsedOnPhone toolGroup="auto">
     <StatisticCards>
       <StatisticCard label="Total runs" value={formatCount(counts?.total)} />
       <StatisticCard

@@ -74,7 +74,7 @@ export function AddSupplyItemForm({ keptForm, lists, onAdded, onSaved, onCancel 
           assistantFieldName="newPriority"
         />
       </FieldGrid>
-      <Section title="Category, cost & other details" isSecondary toolGroup="sales">
+      <Section title="Category, cost & other details" isCollapsedOnPhone toolGroup="sales">
         <FieldGrid columns={2}>
           <SelectField
             label="Category"

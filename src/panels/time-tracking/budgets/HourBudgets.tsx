@@ -34,7 +34,7 @@ export function HourBudgets({ timeTracking }: { timeTracking: TimeTracking }) {
   const { budgets, budgetNavigation } = timeTracking
   return (
     <>
-      <Section title="Add an hour budget" isSecondary toolGroup="work">
+      <Section title="Add an hour budget" isCollapsedOnPhone toolGroup="work">
         <NewHourBudgetForm timeTracking={timeTracking} />
       </Section>
       <ListStatusMessages

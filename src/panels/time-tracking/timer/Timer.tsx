@@ -24,7 +24,7 @@ export function StartTimerForm({ timeTracking }: { timeTracking: TimeTracking })
     await timer.reload()
   }
   return (
-    <Section title="Start a timer" isSecondary toolGroup="work">
+    <Section title="Start a timer" isCollapsedOnPhone toolGroup="work">
       <form
         className="qv-time-starter"
         onSubmit={(event) => {

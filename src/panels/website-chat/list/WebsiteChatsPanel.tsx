@@ -105,7 +105,7 @@ export default function WebsiteChatsPanel(props: WebsiteChatsPanelProps) {
         <TeamAccessSection type="website_chats" />
         <ToolHint content={HINT} />
         {isPhone && installButtons && (
-          <Section title="Install on your website" isSecondary toolGroup="comm">
+          <Section title="Install on your website" isCollapsedOnPhone toolGroup="comm">
             <Toolbar>{installButtons}</Toolbar>
           </Section>
         )}
@@ -120,7 +120,7 @@ export default function WebsiteChatsPanel(props: WebsiteChatsPanelProps) {
           </UnsavedInputContext>
         )}
         {meta && (
-          <Section title="Conversation totals" isSecondary toolGroup="comm">
+          <Section title="Conversation totals" isCollapsedOnPhone toolGroup="comm">
             <StatisticCards isCompact>
               <StatisticCard label="Total" value={formatCount(meta.stats.total)} />
               <StatisticCard label="Today" tone="success" value={formatCount(meta.stats.today)} />

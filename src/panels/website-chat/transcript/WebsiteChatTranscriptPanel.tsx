@@ -73,7 +73,7 @@ export default function WebsiteChatTranscriptPanel(props: WebsiteChatTranscriptP
       <RecordStates loadState={load}>
         {({ conversation: chat, messages, can_work }) => (
           <>
-            <Section title="Visitor & conversation details" isSecondary toolGroup="comm">
+            <Section title="Visitor & conversation details" isCollapsedOnPhone toolGroup="comm">
               <VisitorDetails chat={chat} messageCount={messages.length} />
             </Section>
             <section className="qv-chat-card">

@@ -20,7 +20,7 @@ export function PrivacyAndSafety() {
   const options = useLoad(['privacy options'], loadPrivacyOptions)
   return (
     <>
-      <Section title="Your privacy at Quorvin" isSecondary toolGroup="pf">
+      <Section title="Your privacy at Quorvin" isCollapsedOnPhone toolGroup="pf">
         <PrivacySummary />
       </Section>
       <RecordStates loadState={options} shape="rows">

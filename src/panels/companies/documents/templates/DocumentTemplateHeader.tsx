@@ -81,7 +81,7 @@ export function DocumentTemplateHeader(props: DocumentTemplateHeaderProps) {
       </Button>
       <Section
         title={`${template.name} · name, type & status`}
-        isSecondary
+        isCollapsedOnPhone
         hidesTitleFromAssistant
         className="qv-phone-disclosure"
       >

@@ -72,7 +72,7 @@ export function TemplateList(props: TemplateListProps) {
       )}
       <Section
         title="Create, import & clauses"
-        isSecondary
+        isCollapsedOnPhone
         hidesTitleFromAssistant
         className="qv-phone-disclosure"
       >
