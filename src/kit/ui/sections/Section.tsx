@@ -62,7 +62,7 @@ export function Section({
     const phoneDefaults = isCollapsedOnPhone ? PHONE_DEFAULTS[props.toolGroup ?? ''] : undefined
     return <CollapsibleSection {...phoneDefaults} {...props} />
   }
-  // Secondary content has a title only if it can be collapsed.
+  // Content that is collapsed on phones has no title on larger screens.
   return isCollapsedOnPhone ? props.children : <AlwaysOpenSection {...props} />
 }
 
