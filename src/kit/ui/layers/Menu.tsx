@@ -129,7 +129,7 @@ export function Menu({
 }
 Menu.displayName = 'Menu'
 
-/** Closes an open menu when its button scrolls. */
+/** Closes an open menu when its button scrolls or the window is resized. */
 function useCloseOnScroll(
   isEnabled: boolean,
   button: HTMLButtonElement | null,
@@ -138,7 +138,8 @@ function useCloseOnScroll(
   useEffect(() => {
     if (!isEnabled) return undefined
     const controller = new AbortController()
-    const options = { signal: controller.signal, capture: true, passive: true }
+    const { signal } = controller
+    const options = { signal, capture: true, passive: true }
     // Only close the menu if the user scrolls. Lists also scroll automatically, while their panel
     // slides in or to bring the button into view, and those scroll events can arrive after the menu
     // has opened.
@@ -154,7 +155,8 @@ function useCloseOnScroll(
     window.addEventListener('wheel', trackUserScroll, options)
     window.addEventListener('touchmove', trackUserScroll, options)
     window.addEventListener('scroll', handleScroll, options)
-    window.addEventListener('resize', () => setOpen(false), options)
+    // Don't capture this event, because videos in the page fire `resize`, too.
+    window.addEventListener('resize', () => setOpen(false), { signal })
     return () => controller.abort()
   }, [isEnabled, button, setOpen])
 }
