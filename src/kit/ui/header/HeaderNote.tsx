@@ -31,5 +31,3 @@ export function HeaderNote({
     </span>
   )
 }
-// `splitHeaderChildren` reads this name, because builds shorten the function's own name.
-HeaderNote.displayName = 'HeaderNote'
