@@ -32,7 +32,7 @@ export default function ShareThreadDialog({ dialog, onClose }: DialogProps<'shar
     <ModalDialog
       title="Share this thread"
       note={
-        <HeaderNote preserve label="Panel details">
+        <HeaderNote isShownOnPhone label="Panel details">
           {title}
         </HeaderNote>
       }

@@ -137,7 +137,7 @@ export function HtmlPreviewToolbar(props: PreviewToolbarProps) {
           }))}
         />
       )}
-      <HeaderNote preserve label="About this preview" className="qv-preview-hint">
+      <HeaderNote isShownOnPhone label="About this preview" className="qv-preview-hint">
         {isManaged
           ? 'Interactive preview · Forms and buttons are demos.'
           : 'Try the design here; ask in chat to change it. Buttons and forms are examples, not live business actions.'}

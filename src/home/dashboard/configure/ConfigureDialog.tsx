@@ -56,7 +56,7 @@ export default function ConfigureDialog({ onClose }: { onClose: () => void }) {
       className="qv-configure"
       title="Configure Dashboard"
       note={
-        <HeaderNote preserve>
+        <HeaderNote isShownOnPhone>
           Choose and arrange any eligible modules. Email, Calendar, and Today’s Focus are the
           recommended one-row start; tool permissions do not change.
         </HeaderNote>

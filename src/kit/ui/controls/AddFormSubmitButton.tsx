@@ -2,7 +2,7 @@ import type { QuickAddForm } from '../../data/useQuickAddForm.ts'
 import { Button, type ButtonProps } from './Button.tsx'
 import { Spinner } from './Spinner.tsx'
 
-interface AddButtonProps extends Omit<ButtonProps, 'busy' | 'form'> {
+interface AddFormSubmitButtonProps extends Omit<ButtonProps, 'busy' | 'form'> {
   form: Pick<QuickAddForm<object>, 'isAdding' | 'canAdd'> & Partial<QuickAddForm<object>>
 }
 
@@ -10,7 +10,7 @@ interface AddButtonProps extends Omit<ButtonProps, 'busy' | 'form'> {
  * The submit button of a `useQuickAddForm`. It stays enabled while earlier entries are being saved,
  * so that the user can add the next one.
  */
-export function AddFormSubmitButton({ form, icon, disabled, ...button }: AddButtonProps) {
+export function AddFormSubmitButton({ form, icon, disabled, ...button }: AddFormSubmitButtonProps) {
   const isDisabled = disabled || !form.canAdd
   return (
     <Button

@@ -49,6 +49,7 @@ export function Button({
       ) : (
         icon && renderIcon(icon)
       )}
+      {/* Otherwise, "Send (3)" would have gaps when the browser translates the page. */}
       {joinAdjacentTexts(children)}
     </button>
   )

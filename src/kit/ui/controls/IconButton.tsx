@@ -34,6 +34,7 @@ export function IconButton({
       type="button"
       {...useBusyButtonProps({ busy, ...rest })}
       className={joinClassNames('qv-icon-action', className)}
+      // The style sheet keeps such buttons away from their neighbors.
       data-qv-leaves={hidesRow ? '' : undefined}
       aria-label={label}
       title={title}

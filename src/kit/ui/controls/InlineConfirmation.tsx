@@ -43,81 +43,60 @@ interface InlineConfirmationProps {
   }) => ReactNode
 }
 
-/**
- * Closes the confirmation question that is currently displayed, if any. Only one can be open on the
- * page at a time.
- */
-let closeOpenQuestion: (() => void) | null = null
-
 /** Replaces a button with a question, for actions that can't be undone. */
-export function InlineConfirmation(props: InlineConfirmationProps) {
-  const {
-    question,
-    confirmLabel,
-    onConfirm,
-    alternative,
-    cancelLabel = 'Cancel',
-    recordName,
-    disabled,
-  } = props
-  const { hidesRow = false } = props
+export function InlineConfirmation({
+  question,
+  confirmLabel,
+  onConfirm,
+  alternative,
+  onOpenChange,
+  cancelLabel = 'Cancel',
+  disabled,
+  recordName,
+  hidesRow = false,
+  trigger,
+}: InlineConfirmationProps) {
   const [isAsking, setAsking] = useState(false)
   const { run, busy, isBusy, getError, clearError } = useActionRunner()
   const answers = [{ label: confirmLabel, onConfirm }, ...(alternative ? [alternative] : [])]
   const error = answers.map(({ label }) => getError(label)).find(Boolean)
   const box = useRef<HTMLSpanElement>(null)
-  const shouldRestoreFocus = useRef(false)
+  const triggerFocus = useTriggerFocus()
 
-  const openConfirmation = () => {
+  const openQuestion = () => {
     closeOpenQuestion?.()
-    closeOpenQuestion = () => {
-      clearError()
-      setAsking(false)
-    }
+    closeOpenQuestion = closeQuestion
     setAsking(true)
   }
-  const cancelConfirmation = () => {
-    if (busy) return
-    shouldRestoreFocus.current = true
+  const closeQuestion = () => {
     clearError()
     setAsking(false)
+  }
+  const cancelQuestion = () => {
+    if (busy) return
+    triggerFocus.restoreWhenMounted()
+    closeQuestion()
   }
   const runChosenAction = async (label: string, work: () => unknown) => {
     if (busy) return
-    // Opening another confirmation usually closes this one. Prevent that from now on, because an
-    // error of the running action is displayed here.
+    // Keep this question when another one opens, because an error of the action is displayed here.
     closeOpenQuestion = null
     clearError()
-    if (!(await run(label, recordName, work))) return
-    shouldRestoreFocus.current = box.current?.contains(document.activeElement) ?? false
+    const wasSuccessful = await run(label, recordName, work)
+    if (!wasSuccessful) return
+    if (box.current?.contains(document.activeElement)) triggerFocus.restoreWhenMounted()
     setAsking(false)
   }
-  useEscapeHandler(isAsking, cancelConfirmation, box)
-  /**
-   * Moves the focus from the "Cancel" button to the first answer when Tab is pressed. "Cancel" is
-   * focused first but is the last button, so Tab would otherwise leave the question.
-   */
-  const moveFocusToConfirmationOnTab = (event: KeyboardEvent) => {
-    const answer = box.current?.querySelector<HTMLElement>('button:enabled')
-    if (event.key !== 'Tab' || event.shiftKey || busy || answer === event.currentTarget) return
-    event.preventDefault()
-    answer?.focus()
-  }
+  useEscapeHandler(isAsking, cancelQuestion, box)
 
-  const notifyOpenChange = useEffectEvent((isAsking: boolean) => props.onOpenChange?.(isAsking))
+  const notifyOpenChange = useEffectEvent((isOpen: boolean) => onOpenChange?.(isOpen))
   useEffect(() => {
     if (!isAsking) return undefined
     notifyOpenChange(true)
     return () => notifyOpenChange(false)
   }, [isAsking])
 
-  const [button, setButton] = useState<HTMLButtonElement | null>(null)
-  useEffect(() => {
-    if (shouldRestoreFocus.current) button?.focus()
-    shouldRestoreFocus.current = false
-  }, [button])
-
-  if (!isAsking) return props.trigger({ onClick: openConfirmation, ref: setButton })
+  if (!isAsking) return trigger({ onClick: openQuestion, ref: triggerFocus.ref })
   return (
     <span ref={box} className="qv-confirm" role="group" aria-label={question}>
       <span role={error ? 'alert' : undefined}>{error ?? question}</span>
@@ -140,11 +119,48 @@ export function InlineConfirmation(props: InlineConfirmationProps) {
         tone="quiet"
         size="small"
         autoFocus
-        onClick={cancelConfirmation}
-        onKeyDown={moveFocusToConfirmationOnTab}
+        onClick={cancelQuestion}
+        onKeyDown={busy ? undefined : moveFocusToFirstAnswerOnTab}
       >
         {cancelLabel}
       </Button>
     </span>
   )
+}
+
+/**
+ * Closes the question that was opened last, because only one can be open on the page at a time. Null
+ * once its action has started.
+ */
+let closeOpenQuestion: (() => void) | null = null
+
+/**
+ * Returns the focus to the button that has opened the question. The question replaces this button,
+ * so the focus has to wait until it is mounted again.
+ */
+function useTriggerFocus() {
+  const shouldRestoreFocus = useRef(false)
+  const [button, setButton] = useState<HTMLButtonElement | null>(null)
+  useEffect(() => {
+    if (shouldRestoreFocus.current) button?.focus()
+    shouldRestoreFocus.current = false
+  }, [button])
+  return {
+    ref: setButton,
+    restoreWhenMounted() {
+      shouldRestoreFocus.current = true
+    },
+  }
+}
+
+/**
+ * Moves the focus from the "Cancel" button to the first answer when Tab is pressed. "Cancel" is
+ * focused first but is the last button, so Tab would otherwise leave the question.
+ */
+function moveFocusToFirstAnswerOnTab(event: KeyboardEvent<HTMLElement>) {
+  const question = event.currentTarget.closest('.qv-confirm')
+  const firstButton = question?.querySelector<HTMLElement>('button:enabled')
+  if (event.key !== 'Tab' || event.shiftKey || firstButton === event.currentTarget) return
+  event.preventDefault()
+  firstButton?.focus()
 }

@@ -72,8 +72,8 @@ function NativeMonthField({ label, assistantFieldName, value, onChange }: MonthF
 function MonthAndYearSelects({ label, assistantFieldName, value, onChange }: MonthFieldProps) {
   const [year = '', month = ''] = (value || getWeekOrMonthPeriod('month').start).split('-')
   /** Shown while no month is selected. */
-  const getPlaceholderOptions = (label: string) =>
-    value ? [] : [{ value: '', label, disabled: true }]
+  const getPlaceholderOptions = (placeholder: string) =>
+    value ? [] : [{ value: '', label: placeholder, disabled: true }]
   const months = Array.from({ length: 12 }, (_, index) => ({
     value: `${year}-${String(index + 1).padStart(2, '0')}`,
     label: formatDateWithOptions(new Date(Number(year), index), { month: 'long' }),

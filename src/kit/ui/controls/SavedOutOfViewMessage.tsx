@@ -1,7 +1,7 @@
 import { formatDate } from '../../../lib/time.ts'
 import { Button } from './Button.tsx'
 
-interface SavedOutOfViewProps {
+interface SavedOutOfViewMessageProps {
   /** The day of the saved record, such as "2026-11-12". */
   day: string
   /** The service's message about the save. */
@@ -13,7 +13,7 @@ interface SavedOutOfViewProps {
  * Message for `useToast` after saving a record whose date is outside of the displayed period.
  * Without it, the record would seem to be lost.
  */
-export const SavedOutOfViewMessage = ({ day, message, onShow }: SavedOutOfViewProps) => (
+export const SavedOutOfViewMessage = ({ day, message, onShow }: SavedOutOfViewMessageProps) => (
   <>
     {message ? `${message} It’s dated` : 'Saved for'} {formatDate(day)}.{' '}
     <Button size="small" tone="quiet" onClick={onShow}>

@@ -2,7 +2,7 @@ import { useRef } from 'react'
 import { normalizeUnicodeInFileNames } from '../../../lib/normalizeUnicodeInFileNames.ts'
 import { Button, type ButtonProps } from './Button.tsx'
 
-interface FileButtonProps extends Omit<ButtonProps, 'type' | 'onClick'> {
+interface SelectFilesButtonProps extends Omit<ButtonProps, 'type' | 'onClick'> {
   /**
    * File types that the file dialog offers: "image/png,image/jpeg". Users can still select others,
    * so check the files.
@@ -25,7 +25,7 @@ export function SelectFilesButton({
   onFiles,
   beforeSelect,
   ...button
-}: FileButtonProps) {
+}: SelectFilesButtonProps) {
   const fileInput = useRef<HTMLInputElement>(null)
   return (
     <>

@@ -52,10 +52,11 @@ type Phase = 'idle' | 'opening' | 'recording' | 'transcribing'
 export function useDictation(options: DictationOptions) {
   const [phase, setPhase] = useState<Phase>('idle')
   const [error, setError] = useState<string | null>(null)
-  const latest = useRef(options)
+  /** The latest callbacks, because the caller may re-render while the user dictates. */
+  const latestOptions = useRef(options)
   const running = useRef<DictationRun | null>(null)
   useEffect(() => {
-    latest.current = options
+    latestOptions.current = options
   })
   useEffect(() => () => running.current?.cancel.abort(), [])
 
@@ -71,7 +72,8 @@ export function useDictation(options: DictationOptions) {
     running.current = run
     setError(null)
     options.onBusy?.(true)
-    // Canceling resets the state immediately. Otherwise, `finally` does it.
+    // Canceling resets the state immediately, without waiting for the microphone or the service.
+    // Otherwise, `finally` does it.
     signal.addEventListener('abort', resetDictation)
     try {
       setPhaseUnlessAborted('opening')
@@ -82,7 +84,7 @@ export function useDictation(options: DictationOptions) {
       setPhaseUnlessAborted('transcribing')
       const text = await transcribeAudio(clip, options, messages, signal)
       signal.throwIfAborted()
-      latest.current.onText(text)
+      latestOptions.current.onText(text)
     } catch (failure) {
       if (!signal.aborted) setError(getDictationErrorMessage(failure, messages))
     } finally {
@@ -93,7 +95,7 @@ export function useDictation(options: DictationOptions) {
   function resetDictation() {
     running.current = null
     setPhase('idle')
-    latest.current.onBusy?.(false)
+    latestOptions.current.onBusy?.(false)
   }
 
   return {

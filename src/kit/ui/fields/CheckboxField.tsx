@@ -1,7 +1,7 @@
 import { joinClassNames } from '../joinClassNames.ts'
-import { CheckboxOrRadio, type ChoiceProps } from './CheckboxOrRadio.tsx'
+import { CheckboxOrRadio, type CheckboxOrRadioProps } from './CheckboxOrRadio.tsx'
 
-type CheckboxFieldProps = Omit<ChoiceProps, 'type'>
+type CheckboxFieldProps = Omit<CheckboxOrRadioProps, 'type'>
 
 /** A checkbox with its label after it. */
 export const CheckboxField = (props: CheckboxFieldProps) => (

@@ -4,7 +4,7 @@ import { joinClassNames } from '../joinClassNames.ts'
 import './choice.css'
 import './field.css'
 
-export interface ChoiceProps extends Omit<
+export interface CheckboxOrRadioProps extends Omit<
   ComponentProps<'input'>,
   'id' | 'checked' | 'value' | 'onChange'
 > {
@@ -29,7 +29,7 @@ export interface ChoiceProps extends Omit<
 type Category = 'emerald' | 'teal' | 'indigo' | 'green' | 'blue' | 'yellow' | 'purple' | 'pink'
 
 /** A checkbox or radio button with its label. */
-export function CheckboxOrRadio(props: ChoiceProps) {
+export function CheckboxOrRadio(props: CheckboxOrRadioProps) {
   const {
     label,
     help,

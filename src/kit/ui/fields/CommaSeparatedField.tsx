@@ -1,10 +1,12 @@
 import { useState, type ComponentProps } from 'react'
-import type { FieldTexts } from './Field.tsx'
+import type { FieldLabelProps } from './Field.tsx'
 import { TextAreaField } from './TextAreaField.tsx'
 import { TextField } from './TextField.tsx'
 
-interface ListFieldProps
-  extends FieldTexts, Pick<ComponentProps<'input'>, 'disabled' | 'placeholder' | 'autoComplete'> {
+interface CommaSeparatedFieldProps
+  extends
+    FieldLabelProps,
+    Pick<ComponentProps<'input'>, 'disabled' | 'placeholder' | 'autoComplete'> {
   value: readonly string[]
   onChange: (value: string[]) => void
   /** Maximum number of values. */
@@ -19,7 +21,13 @@ interface ListFieldProps
 }
 
 /** Several values, separated by commas. The text isn't reformatted until the field is left. */
-export function CommaSeparatedField({ value, onChange, limit, rows, ...rest }: ListFieldProps) {
+export function CommaSeparatedField({
+  value,
+  onChange,
+  limit,
+  rows,
+  ...rest
+}: CommaSeparatedFieldProps) {
   const [typedText, setTypedText] = useState<string | null>(null)
   // If the values have changed elsewhere, they replace the typed text.
   const isInputCurrent =

@@ -41,7 +41,7 @@ export function DateInput({
         // Keeps the text field as narrow as the native one.
         size={13}
         // Tells screen reader users which parts of the date are missing. Sighted users see these
-        // parts at the end of the field.
+        // parts at the end of the field. React calls this function after each render.
         ref={(control) =>
           control?.setCustomValidity(
             isIncomplete ? `${INCOMPLETE_MESSAGES[type]} ${typedDate.untypedParts}`.trimEnd() : '',

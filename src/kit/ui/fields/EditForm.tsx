@@ -38,9 +38,12 @@ export function EditForm({
   children,
 }: EditFormProps) {
   const formRef = useRef<HTMLFormElement>(null)
-  // The control that has opened the form. Read it now, before a field gets the focus.
-  const [opener] = useState(() => document.activeElement)
-  const [restoreFocus] = useState(() => createFocusRestorer(opener))
+  // The control that has opened the form. Read it during the first render, before a field gets the
+  // focus.
+  const [{ opener, restoreFocus }] = useState(() => {
+    const { activeElement } = document
+    return { opener: activeElement, restoreFocus: createFocusRestorer(activeElement) }
+  })
   useLayoutEffect(() => {
     const formElement = formRef.current
     // If the form has replaced the button that opened it, it is already in view.

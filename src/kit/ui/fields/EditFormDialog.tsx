@@ -1,11 +1,11 @@
-import { use, type ComponentProps, type KeyboardEventHandler, type ReactNode } from 'react'
+import { use, type KeyboardEventHandler, type ReactNode } from 'react'
 import { UnsavedInputContext } from '../../context/unsavedInputContext.ts'
 import type { Form } from '../../data/form.ts'
 import { DialogFooter, ModalDialog } from '../layers/ModalDialog.tsx'
 import { FieldGrid } from './FieldGrid.tsx'
-import { FormButtons } from './FormFooter.tsx'
+import { FormButtons, type FormButtonsProps } from './FormFooter.tsx'
 
-interface EditDialogProps {
+interface EditFormDialogProps {
   form: Pick<Form<object>, 'dirty' | 'submit' | 'saving' | 'error' | 'discard' | 'confirmDiscard'>
   title: string
   /** Label of the submit button: "Add expense". */
@@ -44,7 +44,7 @@ export function EditFormDialog({
   onKeyDownCapture,
   actions,
   children,
-}: EditDialogProps) {
+}: EditFormDialogProps) {
   return (
     <ModalDialog
       title={title}
@@ -63,7 +63,7 @@ export function EditFormDialog({
             form={form}
             saveLabel={saveLabel}
             canSave={canSave}
-            onCancel={onClose}
+            onClose={onClose}
           />
         </DialogFooter>
       </form>
@@ -71,12 +71,26 @@ export function EditFormDialog({
   )
 }
 
-/** "Cancel" also discards input that isn't in a field yet, such as ongoing dictation. */
-function EditDialogButtons({ onCancel, ...buttons }: ComponentProps<typeof FormButtons>) {
+type EditDialogButtonsProps = Pick<FormButtonsProps, 'form' | 'saveLabel' | 'canSave'> & {
+  onClose: () => void
+}
+
+/**
+ * "Cancel" also discards input that isn't in a field yet, such as ongoing dictation. This is a
+ * component of its own, because only the content of a dialog can read the dialog's context.
+ */
+function EditDialogButtons({ form, saveLabel, canSave, onClose }: EditDialogButtonsProps) {
   const inputTracker = use(UnsavedInputContext)
-  const discardInputAndCancel = () => {
+  const discardInputAndClose = () => {
     inputTracker.discardUnsaved()
-    onCancel?.()
+    onClose()
   }
-  return <FormButtons {...buttons} onCancel={discardInputAndCancel} />
+  return (
+    <FormButtons
+      form={form}
+      saveLabel={saveLabel}
+      canSave={canSave}
+      onCancel={discardInputAndClose}
+    />
+  )
 }

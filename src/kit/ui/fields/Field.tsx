@@ -4,7 +4,7 @@ import '../text.css'
 import './field.css'
 
 /** The label, help and error message of a form control. */
-export interface FieldTexts {
+export interface FieldLabelProps {
   label: string
   help?: ReactNode
   /** Error message for the value. A collapsed section around it expands to show it. */
@@ -25,7 +25,7 @@ export interface ControlProps {
   'aria-describedby': string | undefined
 }
 
-interface FieldProps extends Omit<FieldTexts, 'label'> {
+interface FieldProps extends Omit<FieldLabelProps, 'label'> {
   label: ReactNode
   children: (control: ControlProps) => ReactNode
 }
@@ -68,7 +68,7 @@ export function Field({
         required,
         'aria-invalid': error ? true : undefined,
         'aria-describedby':
-          joinClassNames(error ? errorId : null, help ? helpId : null) || undefined,
+          [error && errorId, help && helpId].filter(Boolean).join(' ') || undefined,
       })}
       {error && (
         <p id={errorId} className="qv-field-error" data-qv-field-error="">
@@ -88,8 +88,8 @@ export function Field({
  * Props of a field with a native control, such as a text area. `onChange` is called with the plain
  * value.
  */
-export type NativeFieldProps<Element extends 'input' | 'textarea'> = FieldTexts &
-  Omit<ComponentProps<Element>, 'id' | 'value' | 'onChange' | keyof FieldTexts> & {
+export type NativeFieldProps<Element extends 'input' | 'textarea'> = FieldLabelProps &
+  Omit<ComponentProps<Element>, 'id' | 'value' | 'onChange' | keyof FieldLabelProps> & {
     /** Text in the field. The service sends null if nothing was filled in. */
     value: string | null
     onChange: (value: string) => void
@@ -100,8 +100,8 @@ export type NativeFieldProps<Element extends 'input' | 'textarea'> = FieldTexts 
   }
 
 /** Separates the label, help and error message of a field from the props of its control. */
-export function splitLabelAndControlProps<Props extends FieldTexts>(props: Props) {
-  const { label, help, error, required, hideLabel, beside, className, ...control } = props
-  const texts: FieldTexts = { label, help, error, required, hideLabel, beside, className }
-  return [texts, control] as const
+export function splitLabelAndControlProps<Props extends FieldLabelProps>(props: Props) {
+  const { label, help, error, required, hideLabel, beside, className, ...controlProps } = props
+  const labelProps: FieldLabelProps = { label, help, error, required, hideLabel, beside, className }
+  return [labelProps, controlProps] as const
 }

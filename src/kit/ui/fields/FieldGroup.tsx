@@ -1,11 +1,11 @@
 import { useId, type ReactNode } from 'react'
 import { joinClassNames } from '../joinClassNames.ts'
-import type { FieldTexts } from './Field.tsx'
+import type { FieldLabelProps } from './Field.tsx'
 import '../text.css'
 import './field.css'
 import './field-group.css'
 
-export interface FieldGroupProps extends FieldTexts {
+export interface FieldGroupProps extends FieldLabelProps {
   disabled?: boolean | undefined
   /** Whether the selected value can't be changed at the moment, because it is being saved. */
   readOnly?: boolean | undefined

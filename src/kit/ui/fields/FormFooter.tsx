@@ -6,7 +6,7 @@ import { Button } from '../controls/Button.tsx'
 import { ActionError } from '../lists/ActionError.tsx'
 import './form-footer.css'
 
-interface FormButtonsProps {
+export interface FormButtonsProps {
   form:
     | Pick<Form<object>, 'saving' | 'error' | 'discard'>
     | Pick<QuickAddForm<object>, 'isAdding' | 'canAdd' | 'onlyRetries' | 'error' | 'discard'>
@@ -50,7 +50,7 @@ export function FormButtons({
   onCancel,
   confirmCancel = (cancel) => cancel(),
 }: FormButtonsProps) {
-  const isQuickAddForm = !('saving' in form)
+  const isQuickAddForm = 'isAdding' in form
   const cancel = () => {
     form.discard()
     onCancel?.()

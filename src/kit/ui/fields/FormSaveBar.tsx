@@ -5,7 +5,7 @@ import { Button } from '../controls/Button.tsx'
 import { expandAncestorsAndScroll } from '../sections/useOpenSectionOnRequest.ts'
 import './save-bar.css'
 
-interface SaveBarProps {
+interface FormSaveBarProps {
   form: Pick<Form<object>, 'dirty' | 'saving' | 'error' | 'discard'>
   saveLabel?: string
   /** Whether the submit button is enabled. Set it to false while the input can't be saved yet. */
@@ -18,7 +18,7 @@ const SAVED_MESSAGE_MS = 3000
  * A bar with the submit button of a form. It appears at the end of the form as soon as there is
  * something to save: `<form onSubmit={form.submit}>…<FormSaveBar form={form} /></form>`.
  */
-export function FormSaveBar({ form, saveLabel = 'Save', canSave = true }: SaveBarProps) {
+export function FormSaveBar({ form, saveLabel = 'Save', canSave = true }: FormSaveBarProps) {
   const { dirty, saving, error, discard } = form
   const saved = useWasJustSaved(saving, Boolean(error))
   const [lastStatus, setLastStatus] = useState('')
@@ -55,6 +55,7 @@ export function FormSaveBar({ form, saveLabel = 'Save', canSave = true }: SaveBa
 function useWasJustSaved(saving: boolean, hasFailed: boolean): boolean {
   const [wasSaving, setWasSaving] = useState(saving)
   const [saved, setSaved] = useState(false)
+  // Do this while rendering. With an effect, the bar would start to collapse before it says "Saved".
   if (saving !== wasSaving) {
     setWasSaving(saving)
     setSaved(wasSaving && !hasFailed)

@@ -5,7 +5,7 @@ import { useRunBeforeClick } from '../../page/useRunAfterClick.ts'
 import { useTruncationNotice } from './useTruncationNotice.tsx'
 import './edit-in-place.css'
 
-export interface EditFieldProps {
+export interface InlineEditFieldProps {
   /** The accessible name of the field, such as "Task title". */
   label: string
   value: string
@@ -30,7 +30,7 @@ export interface EditFieldProps {
 }
 
 /** The field that replaces a text while it is being edited. `InlineEditableText` contains both. */
-export function InlineEditField(props: EditFieldProps) {
+export function InlineEditField(props: InlineEditFieldProps) {
   const {
     label,
     busy = false,

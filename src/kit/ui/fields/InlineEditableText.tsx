@@ -6,7 +6,7 @@ import { joinClassNames } from '../joinClassNames.ts'
 import { InlineEditField } from './InlineEditField.tsx'
 import './edit-in-place.css'
 
-interface EditInPlaceProps {
+interface InlineEditableTextProps {
   /** The accessible name of the text and its field, such as "Task title". */
   label: string
   value: string
@@ -26,7 +26,7 @@ interface EditInPlaceProps {
  * A text that becomes a field when it is clicked. Enter saves it, and so does leaving the field.
  * Escape discards the changes.
  */
-export function InlineEditableText(props: EditInPlaceProps) {
+export function InlineEditableText(props: InlineEditableTextProps) {
   const { label, value, onSave, placeholder = 'Add', whenEmpty = 'drop', disabled } = props
   const [draft, setDraft] = useState<string | null>(null)
   /** The value when editing started. Someone else may have changed it since. */

@@ -6,11 +6,9 @@ import { useTypedNumber } from './useTypedNumber.ts'
  * text field, because browsers read "84,50" as 8450 if the page is in English.
  */
 export function NumberInput(props: NumberInputProps) {
-  // Props that `<input>` doesn't have, or that only `useTypedNumber` uses.
-  const { isTextValue, value, onChange, reportsOnBlur, checksRangeOnBlur, valueIfEmpty, ...rest } =
-    props
-  const { assistantFieldName, min, max, step, isMoney = step === 0.01, ...input } = rest
+  const { assistantFieldName, isMoney = props.step === 0.01 } = props
   const typedNumber = useTypedNumber({ ...props, isMoney })
+  const input = getInputProps(props)
   return (
     <input
       inputMode="decimal"
@@ -30,13 +28,13 @@ export function NumberInput(props: NumberInputProps) {
         typedNumber.handleInput(target.value, (nativeEvent as InputEvent).data)
       }
       onBlur={(event) => {
-        typedNumber.finalize()
+        typedNumber.finishTyping()
         input.onBlur?.(event)
       }}
       onKeyDown={(event) => {
         const { key } = event
         // Enter submits the form, so report the number first.
-        if (key === 'Enter') typedNumber.finalize()
+        if (key === 'Enter') typedNumber.finishTyping()
         // The up and down arrow keys change the number by one step, but not in money fields: there,
         // users expect them to lead to another line, as in a spreadsheet.
         if ((key === 'ArrowUp' || key === 'ArrowDown') && !input.readOnly && !isMoney) {
@@ -47,4 +45,22 @@ export function NumberInput(props: NumberInputProps) {
       }}
     />
   )
+}
+
+/** Leaves out the props that `<input>` doesn't have, or that only `useTypedNumber` handles. */
+function getInputProps({
+  assistantFieldName,
+  isMoney,
+  isTextValue,
+  value,
+  onChange,
+  reportsOnBlur,
+  checksRangeOnBlur,
+  valueIfEmpty,
+  min,
+  max,
+  step,
+  ...input
+}: NumberInputProps) {
+  return input
 }

@@ -17,11 +17,11 @@ type RangeFieldProps = Omit<
 
 /** A slider, for values that are estimated rather than counted. */
 export function RangeField({ format = String, className, ...props }: RangeFieldProps) {
-  const [texts, { assistantFieldName, value, onChange, ...input }] =
+  const [labelProps, { assistantFieldName, value, onChange, ...input }] =
     splitLabelAndControlProps(props)
   const valueBefore = useRef(value)
   return (
-    <Field {...texts} className={joinClassNames('qv-range-field', className)}>
+    <Field {...labelProps} className={joinClassNames('qv-range-field', className)}>
       {(control) => (
         <>
           {/* Turn off `aria-live`, because screen readers already announce the value of the slider. */}

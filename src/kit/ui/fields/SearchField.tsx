@@ -41,7 +41,7 @@ export function SearchField(props: SearchFieldProps) {
     className,
     ...rest
   } = props
-  const inputProps = useDebouncedSearchInput(value, onChange, debounceMs, submitsForm)
+  const inputProps = useDebouncedSearchInput({ value, onChange, debounceMs, submitsForm })
   return (
     <span className={joinClassNames('qv-search-field', className)}>
       <UiIcon name="search" />
@@ -58,56 +58,62 @@ export function SearchField(props: SearchFieldProps) {
   )
 }
 
-function useDebouncedSearchInput(
-  value: string,
-  onChange: (value: string) => void,
-  debounceMs: number,
-  submitsForm: boolean,
-) {
-  // Show the typed text instead of `value`, so that the user can type a space and the next word, even
-  // if the caller trims the value.
-  const [text, setText] = useState(value)
-  /** The text that was last passed to `onChange`. */
+/**
+ * Returns the props for the `<input>`. What the user types takes three steps:
+ *
+ * 1. `typedText` is displayed immediately.
+ * 2. After a pause, it's reported with `onChange`. `reportedText` remembers this.
+ * 3. The caller passes it back as `value`. If `value` is a different text, it was changed elsewhere,
+ *    for example by a "Clear" button, and replaces the typed text.
+ */
+function useDebouncedSearchInput({
+  value,
+  onChange,
+  debounceMs,
+  submitsForm,
+}: Required<Pick<SearchFieldProps, 'value' | 'onChange' | 'debounceMs' | 'submitsForm'>>) {
+  const [typedText, setTypedText] = useState(value)
   const [reportedText, setReportedText] = useState(value)
+  // Ignore a space at the end. The caller may trim the value, but the user can still type the next
+  // word.
   const wasValueChangedElsewhere =
     normalizeSpaces(value).trim() !== normalizeSpaces(reportedText).trim()
   if (wasValueChangedElsewhere) {
-    // Replace the typed text, for example after a click on "Clear".
-    setText(value)
+    setTypedText(value)
     setReportedText(value)
   }
 
-  const reportText = (typedText: string) => {
-    setReportedText(typedText)
-    const next = normalizeSpaces(typedText)
-    if (next !== value) onChange(next)
+  const report = (text: string) => {
+    setReportedText(text)
+    const newValue = normalizeSpaces(text)
+    if (newValue !== value) onChange(newValue)
   }
   // Call the latest `onChange`: if the user is clicking something, the search text is only reported
   // after the click, which may have changed other filters.
-  const reportNow = useStableCallback(() => {
-    if (text !== reportedText) reportText(text)
+  const reportTypedText = useStableCallback(() => {
+    if (typedText !== reportedText) report(typedText)
   })
   // Wait until a click is complete. Otherwise, a row that the user clicks right after typing could
   // disappear before the click.
   const afterClick = useRunAfterClick()
   useEffect(() => {
-    const timer = setTimeout(() => afterClick(reportNow), debounceMs)
+    const timer = setTimeout(() => afterClick(reportTypedText), debounceMs)
     return () => clearTimeout(timer)
-  }, [text, debounceMs, afterClick, reportNow])
+  }, [typedText, debounceMs, afterClick, reportTypedText])
 
   return {
-    value: text,
+    value: typedText,
     onChange({ target }: { target: HTMLInputElement }) {
-      setText(target.value)
-      if (debounceMs === 0 || target.value === '') reportText(target.value)
+      setTypedText(target.value)
+      if (debounceMs === 0 || target.value === '') report(target.value)
     },
-    onBlur: () => afterClick(reportNow),
+    onBlur: () => afterClick(reportTypedText),
     onKeyDown(event: KeyboardEvent) {
       if (event.key !== 'Enter') return
       // Unless `submitsForm` is set, Enter only starts the search and doesn't submit the form
       // around the field.
       if (!submitsForm) event.preventDefault()
-      reportNow()
+      reportTypedText()
     },
   }
 }

@@ -6,10 +6,10 @@ import './secret-field.css'
 
 /** A password or key. The assistant never reads it, but the user can show it. */
 export function SecretField(props: Omit<NativeFieldProps<'input'>, 'type' | 'assistantFieldName'>) {
-  const [texts, { value, onChange, ...input }] = splitLabelAndControlProps(props)
+  const [labelProps, { value, onChange, ...input }] = splitLabelAndControlProps(props)
   const [isShown, setShown] = useState(false)
   return (
-    <Field {...texts}>
+    <Field {...labelProps}>
       {(control) => (
         <span className="qv-secret-field">
           <input

@@ -4,7 +4,10 @@ import { FieldGroup, type FieldGroupProps } from './FieldGroup.tsx'
 import { normalizeOptions, type Options, type OptionValue } from './options.ts'
 import './segmented-field.css'
 
-interface SegmentedFieldProps<Value extends OptionValue> extends Omit<FieldGroupProps, 'children'> {
+interface SegmentedControlFieldProps<Value extends OptionValue> extends Omit<
+  FieldGroupProps,
+  'children'
+> {
   value: Value
   onChange: (value: Value) => void
   options: Options<Value>
@@ -17,7 +20,7 @@ interface SegmentedFieldProps<Value extends OptionValue> extends Omit<FieldGroup
  * determines what is displayed below.
  */
 export function SegmentedControlField<Value extends OptionValue>(
-  props: SegmentedFieldProps<Value>,
+  props: SegmentedControlFieldProps<Value>,
 ) {
   const { value: chosen, onChange, options, assistantFieldName, className, ...group } = props
   const name = useId()

@@ -1,9 +1,8 @@
 import type { ComponentProps } from 'react'
 import {
+  groupOptions,
   isGroup,
-  normalizeOptions,
-  type OptionGroup,
-  type Options,
+  type OptionOrGroup,
   type OptionValue,
   type SelectOption,
 } from './options.ts'
@@ -15,7 +14,7 @@ export interface SelectProps<Value extends OptionValue> extends Omit<
   value: Value
   onChange: (value: Value) => void
   /** Options can be in groups: `{ label: 'Vans', options: ['Small', 'Large'] }`. */
-  options: readonly (Options<Value>[number] | OptionGroup<Value>)[]
+  options: readonly OptionOrGroup<Value>[]
   /** Whether the selected value can't be changed at the moment, because it is being saved. */
   readOnly?: boolean | undefined
   /** Name by which the assistant identifies this field when it reads the panel. */
@@ -25,10 +24,13 @@ export interface SelectProps<Value extends OptionValue> extends Omit<
 /** A select without a label. Set an `aria-label`, or use `SelectField`. */
 export function Select<Value extends OptionValue>(props: SelectProps<Value>) {
   const { value, onChange, options, readOnly, assistantFieldName, ...rest } = props
-  const flatOptions = options.flatMap((option) => (isGroup(option) ? option.options : [option]))
-  const choices = normalizeOptions<Value, SelectOption<Value>>(flatOptions)
-  const hasOption = choices.some((option) => option.value === value)
-  const isText = flatOptions.some((option) => typeof option === 'string')
+  const groups = groupOptions(options)
+  const allOptions = groups.flatMap((group) => group.options)
+  const hasOption = allOptions.some((option) => option.value === value)
+  /** Whether values are texts that users understand, and not ids. */
+  const areValuesReadable = options.some((option) =>
+    isGroup(option) ? option.options.some(isText) : isText(option),
+  )
   return (
     <select
       {...rest}
@@ -36,32 +38,34 @@ export function Select<Value extends OptionValue>(props: SelectProps<Value>) {
       value={toOptionValue(value)}
       data-panel-field={assistantFieldName}
       onChange={({ target }) => {
-        const chosen = choices.find((option) => toOptionValue(option.value) === target.value)
+        const chosen = allOptions.find((option) => toOptionValue(option.value) === target.value)
         if (chosen) onChange(chosen.value)
       }}
     >
       {/* Adds a hidden option for an unknown value. Otherwise, the first option would seem to be
-          selected. An id isn't displayed, because it means nothing to users. */}
+          selected. */}
       {!hasOption && (
         <option value={toOptionValue(value)} hidden>
-          {isText && value}
+          {areValuesReadable && value}
         </option>
       )}
-      {options.map((option) =>
-        isGroup(option) ? (
-          <optgroup key={`group ${option.label}`} label={option.label}>
-            {renderOptions(option.options)}
-          </optgroup>
+      {groups.map((group) =>
+        group.heading === null ? (
+          renderOptions(group.options)
         ) : (
-          renderOptions([option])
+          <optgroup key={`group ${group.heading}`} label={group.heading}>
+            {renderOptions(group.options)}
+          </optgroup>
         ),
       )}
     </select>
   )
 }
 
-const renderOptions = <Value extends OptionValue>(options: Options<Value>) =>
-  normalizeOptions<Value, SelectOption<Value>>(options).map(({ value, label, disabled }) => (
+const isText = (option: unknown) => typeof option === 'string'
+
+const renderOptions = <Value extends OptionValue>(options: readonly SelectOption<Value>[]) =>
+  options.map(({ value, label, disabled }) => (
     <option key={toOptionValue(value)} value={toOptionValue(value)} disabled={disabled}>
       {label}
     </option>

@@ -2,20 +2,13 @@ import { ChevronDown } from 'lucide-react'
 import { joinClassNames } from '../joinClassNames.ts'
 import { Spinner } from '../controls/Spinner.tsx'
 import { useBusyButtonProps } from '../controls/useBusyButtonProps.ts'
-import { Menu, type MenuEntry } from '../layers/Menu.tsx'
-import { Field, type FieldTexts } from './Field.tsx'
-import {
-  isGroup,
-  normalizeOptions,
-  type OptionGroup,
-  type Options,
-  type OptionValue,
-  type SelectOption,
-} from './options.ts'
+import { Menu, type MenuItem } from '../layers/Menu.tsx'
+import { Field, type FieldLabelProps } from './Field.tsx'
+import { groupOptions, type OptionOrGroup, type OptionValue, type SelectOption } from './options.ts'
 import './choice-menu.css'
 
 interface SelectMenuProps<Value extends OptionValue> extends Omit<
-  FieldTexts,
+  FieldLabelProps,
   'required' | 'beside'
 > {
   value: Value
@@ -24,7 +17,7 @@ interface SelectMenuProps<Value extends OptionValue> extends Omit<
   /** Called if the current option is selected again, for example to ask for more details. */
   onReselect?: (value: Value) => unknown
   /** Options can be in groups. */
-  options: readonly (Options<Value>[number] | OptionGroup<Value>)[]
+  options: readonly OptionOrGroup<Value>[]
   /** Whether the selected option is being saved. */
   busy?: boolean | undefined
   disabled?: boolean | undefined
@@ -49,41 +42,37 @@ export function SelectMenu<Value extends OptionValue>(props: SelectMenuProps<Val
     assistantFieldName,
     hideLabel,
     className,
-    ...texts
+    ...labelProps
   } = props
-  const choices = options.flatMap((option) =>
-    getMenuOptions(isGroup(option) ? option.options : [option]),
-  )
-  const selectedLabel =
-    choices.find((option) => option.value === value)?.label ?? String(value ?? '')
+  const groups = groupOptions(options)
+  const selectedOption = groups
+    .flatMap((group) => group.options)
+    .find((option) => option.value === value)
+  const selectedLabel = selectedOption?.label ?? String(value ?? '')
   const isDisabled = busy || disabled
   const busyButtonProps = useBusyButtonProps({ busy, disabled })
-  const createMenuItems = (listedOptions: Options<Value>): MenuEntry[] =>
-    getMenuOptions(listedOptions).flatMap((option) =>
-      // Leave out the placeholder, such as "Choose a status".
-      option.disabled && option.value === ''
-        ? []
-        : {
-            id: `choice ${String(option.value)}`,
-            label: option.label,
-            disabled: option.disabled,
-            checked: option.value === value,
-            onSelect() {
-              if (option.value === value) onReselect?.(option.value)
-              else onChange(option.value)
-            },
-          },
-    )
+
+  const createMenuItem = (option: SelectOption<Value>): MenuItem | null => {
+    const isPlaceholder = option.disabled && option.value === ''
+    if (isPlaceholder) return null
+    const isSelected = option.value === value
+    return {
+      id: `choice ${String(option.value)}`,
+      label: option.label,
+      disabled: option.disabled,
+      checked: isSelected,
+      onSelect: () => (isSelected ? onReselect?.(option.value) : onChange(option.value)),
+    }
+  }
   const renderMenu = (id?: string, describedBy?: string) => (
     <Menu
-      label={texts.label}
+      label={labelProps.label}
       align="start"
       items={() =>
-        options.flatMap((option) =>
-          isGroup(option)
-            ? [{ heading: option.label }, ...createMenuItems(option.options)]
-            : createMenuItems([option]),
-        )
+        groups.flatMap((group) => [
+          group.heading !== null && { heading: group.heading },
+          ...group.options.map(createMenuItem),
+        ])
       }
       trigger={(trigger) => (
         <button
@@ -96,10 +85,12 @@ export function SelectMenu<Value extends OptionValue>(props: SelectMenuProps<Val
           id={id}
           className={joinClassNames('qv-choice-menu', hideLabel && className)}
           aria-label={
-            selectedLabel === texts.label ? selectedLabel : `${texts.label}: ${selectedLabel}`
+            selectedLabel === labelProps.label
+              ? selectedLabel
+              : `${labelProps.label}: ${selectedLabel}`
           }
           aria-describedby={describedBy}
-          title={hideLabel ? texts.label : undefined}
+          title={hideLabel ? labelProps.label : undefined}
           value={String(value ?? '')}
           data-panel-field={assistantFieldName}
         >
@@ -111,11 +102,8 @@ export function SelectMenu<Value extends OptionValue>(props: SelectMenuProps<Val
   )
   if (hideLabel) return renderMenu()
   return (
-    <Field {...texts} className={className}>
+    <Field {...labelProps} className={className}>
       {(control) => renderMenu(control.id, control['aria-describedby'])}
     </Field>
   )
 }
-
-const getMenuOptions = <Value extends OptionValue>(options: Options<Value>) =>
-  normalizeOptions<Value, SelectOption<Value>>(options)

@@ -6,10 +6,11 @@ import { useTruncationNotice } from './useTruncationNotice.tsx'
 type TextAreaOrNull = HTMLTextAreaElement | null
 
 export const TextAreaField = memo(function TextAreaField(props: NativeFieldProps<'textarea'>) {
-  const [texts, { assistantFieldName, value, onChange, ref, ...area }] =
+  const [labelProps, { assistantFieldName, value, onChange, ref, ...area }] =
     splitLabelAndControlProps(props)
   const truncation = useTruncationNotice(value)
   const areaRef = useTextAreaAutoHeight(value)
+  // Also pass the element to the caller's `ref`.
   useImperativeHandle<TextAreaOrNull, TextAreaOrNull>(ref, () => areaRef.current, [areaRef])
   const { autoFocus = false } = area
   useLayoutEffect(() => {
@@ -18,7 +19,7 @@ export const TextAreaField = memo(function TextAreaField(props: NativeFieldProps
     if (autoFocus) areaRef.current?.setSelectionRange(end, end)
   }, [autoFocus, areaRef])
   return (
-    <Field {...texts} help={truncation.note ?? texts.help}>
+    <Field {...labelProps} help={truncation.note ?? labelProps.help}>
       {(control) => (
         <textarea
           rows={3}

@@ -18,12 +18,12 @@ type TextFieldProps = Omit<NativeFieldProps<'input'>, 'type'> & {
 
 /** Memoized, so that typing in a large form only re-renders the field that has changed. */
 export const TextField = memo(function TextField(props: TextFieldProps) {
-  const [texts, { assistantFieldName, value, onChange, ...input }] =
+  const [labelProps, { assistantFieldName, value, onChange, ...input }] =
     splitLabelAndControlProps(props)
   const singleLineValue = joinLinesWithSpaces(value ?? '')
   const truncation = useTruncationNotice(singleLineValue)
   return (
-    <Field {...texts} help={truncation.note ?? texts.help}>
+    <Field {...labelProps} help={truncation.note ?? labelProps.help}>
       {(control) =>
         input.type === 'date' || input.type === 'datetime-local' || input.type === 'time' ? (
           <DateInput

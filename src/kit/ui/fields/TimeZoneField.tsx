@@ -1,9 +1,9 @@
 import { getTimeZones, formatTimeZoneName } from '../../../lib/time.ts'
-import type { FieldTexts } from './Field.tsx'
+import type { FieldLabelProps } from './Field.tsx'
 import type { SelectProps } from './Select.tsx'
 import { SelectField } from './SelectField.tsx'
 
-type TimeZoneFieldProps = Partial<FieldTexts> &
+type TimeZoneFieldProps = Partial<FieldLabelProps> &
   Omit<SelectProps<string>, 'required' | 'options'> & {
     /** The time zones to offer, if the service has its own list. */
     zones?: readonly string[] | undefined

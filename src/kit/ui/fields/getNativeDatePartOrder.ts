@@ -2,8 +2,8 @@ import type { DatePartOrder } from './typedDate.ts'
 
 const SAMPLE_DATE = '2003-02-01T16:00'
 /**
- * What the numbers of the sample date stand for. The hour is only 4 on a 12-hour clock, which also
- * has AM and PM, the "day period".
+ * What the numbers of the sample date stand for. Its time is 16:00, so a 4 only appears on a 12-hour
+ * clock: "4:00 PM". The field then also has AM and PM, the "day period".
  */
 const SAMPLE_DATE_PARTS: Readonly<Record<number, string>> = {
   1: 'day',

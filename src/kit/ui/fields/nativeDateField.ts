@@ -87,9 +87,10 @@ export function getDateTextAfterKeyPress(
  */
 function getTextAfterFullYear({ typedParts }: NativeKeystrokes, field: NativeField) {
   const { type, value, partOrder } = field
-  const [typedDate = '', hour] = typedParts
-  const isHourMissing = typedDate.length === 8 && hour === '' && typedParts.length === 2
-  if (type !== 'datetime-local' || !isHourMissing) return null
+  const [typedDate = ''] = typedParts
+  // This Tab has begun the second part.
+  const isHourNext = isDateWithFullYear(typedDate) && typedParts.length === 2
+  if (type !== 'datetime-local' || !isHourNext) return null
   if (!value) return `${typedDate} `
   const date = formatDateInFieldOrder(value, partOrder)
   // If the typed digits differ from the field's date, the user has skipped the first part of the
@@ -124,20 +125,14 @@ function getTextAfterDatePart(key: string, { typedParts }: NativeKeystrokes): st
 
 function getTextAfterHour(
   key: string,
-  { typedParts, previousValue }: NativeKeystrokes,
-  { type, value, partOrder }: NativeField,
+  keystrokes: NativeKeystrokes,
+  field: NativeField,
 ): string | null {
-  if (type === 'date' || !/[.:]/.test(key)) return null
-  const { typedDate, hour } = splitDateAndHour(typedParts)
-  if (hour === '' || hour.length > 2) return null
-  if (type === 'time') return hour + key
-  // If only an hour was typed, the browser may have read it as a month. Use the date from before
-  // the user typed it.
-  const isOnlyHourTyped = typedParts.join('') === hour
-  const valueWithDate = isOnlyHourTyped ? previousValue : value
-  const date = valueWithDate
-    ? formatDateInFieldOrder(expandTwoDigitYear(valueWithDate), partOrder)
-    : typedDate
+  if (field.type === 'date' || !/[.:]/.test(key)) return null
+  const { typedDate, hour } = splitDateAndHour(keystrokes.typedParts)
+  if (!/^\d\d?$/.test(hour)) return null
+  if (field.type === 'time') return hour + key
+  const date = getFieldDateBeforeHour(hour, keystrokes, field) || typedDate
   return date ? `${date} ${hour}${key}` : null
 }
 
@@ -145,10 +140,33 @@ function getTextAfterHour(
 function splitDateAndHour(typedParts: readonly string[]) {
   const [first = '', second] = typedParts
   // After a four-digit year, native fields move to the hour automatically: "122220268".
-  if (second === undefined && first.length > 8)
-    return { typedDate: first.slice(0, 8), hour: first.slice(8) }
-  const isDateFirst = typedParts.length === 2 && (first.length === 6 || first.length === 8)
+  const digitsAfterFullYear = first.slice('12222026'.length)
+  if (second === undefined && digitsAfterFullYear)
+    return { typedDate: first.slice(0, 8), hour: digitsAfterFullYear }
+  const isDateFirst =
+    typedParts.length === 2 && (isDateWithShortYear(first) || isDateWithFullYear(first))
   return { typedDate: isDateFirst ? first : '', hour: typedParts.at(-1) ?? '' }
+}
+
+/** Matches a date such as "122226". */
+const isDateWithShortYear = (digits: string) => digits.length === 6
+/** Matches a date such as "12222026". */
+const isDateWithFullYear = (digits: string) => digits.length === 8
+
+/**
+ * Returns the date in the field, such as "12/22/2026", or an empty text while the field has no value
+ * because its hour is missing.
+ */
+function getFieldDateBeforeHour(
+  hour: string,
+  { typedParts, previousValue }: NativeKeystrokes,
+  { value, partOrder }: NativeField,
+): string {
+  // If only an hour was typed, the browser may have read it as a month. Use the date from before the
+  // user typed it.
+  const isOnlyHourTyped = typedParts.join('') === hour
+  const valueWithDate = isOnlyHourTyped ? previousValue : value
+  return valueWithDate && formatDateInFieldOrder(expandTwoDigitYear(valueWithDate), partOrder)
 }
 
 /**

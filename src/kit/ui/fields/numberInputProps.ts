@@ -18,12 +18,16 @@ export type NumberInputProps = Omit<ComponentProps<'input'>, ReplacedProps> & {
 } & NumberValueProps
 
 /**
- * These variants differ in what an empty field reports, so that `onChange` only has to accept null if
- * it can occur. The value is a number, or text with `isTextValue`.
+ * The variants differ in what an empty field reports, so that `onChange` only has to accept null if
+ * it can occur:
+ *
+ *     by default         null
+ *     `required`         nothing, and the browser doesn't submit the form
+ *     `valueIfEmpty`     this number, once the field has lost the focus
+ *     `isTextValue`      an empty text
  */
 type NumberValueProps = OptionalValueProps | RequiredValueProps | DefaultValueProps | TextValueProps
 
-/** An empty field reports null. */
 interface OptionalValueProps {
   isTextValue?: false | undefined
   required?: false | undefined
@@ -32,20 +36,14 @@ interface OptionalValueProps {
   onChange: (value: number | null) => void
 }
 
-/**
- * While the field is empty, the browser doesn't submit the form. The previous number is kept,
- * unless `valueIfEmpty` is set.
- */
 interface RequiredValueProps {
   isTextValue?: false | undefined
   required: true
-  /** An empty field reports this number once it has lost the focus. */
   valueIfEmpty?: number | undefined
   value: number | null
   onChange: (value: number) => void
 }
 
-/** An empty field reports `valueIfEmpty` once it has lost the focus. */
 interface DefaultValueProps {
   isTextValue?: false | undefined
   required?: false | undefined
@@ -54,7 +52,7 @@ interface DefaultValueProps {
   onChange: (value: number) => void
 }
 
-/** For records that store numbers as text: "84,50" becomes "84.50", and an empty field is "". */
+/** For records that store numbers as text: "84,50" becomes "84.50". */
 interface TextValueProps {
   isTextValue: true
   required?: boolean | undefined

@@ -18,14 +18,29 @@ export type Options<Value extends OptionValue, Option = SelectOption<Value>> = r
   | (Value & string)
 )[]
 
-/** Options of a select with their own heading. */
-export interface OptionGroup<Value extends OptionValue> {
+/** An option of a select, or several with a heading: `{ label: 'Vans', options: ['Small'] }`. */
+export type OptionOrGroup<Value extends OptionValue> = Options<Value>[number] | OptionGroup<Value>
+
+interface OptionGroup<Value extends OptionValue> {
   label: string
   options: Options<Value>
 }
 
+/**
+ * Converts all options to objects, and puts each option that isn't in a group into its own group
+ * without a heading.
+ */
+export const groupOptions = <Value extends OptionValue>(
+  options: readonly OptionOrGroup<Value>[],
+): { heading: string | null; options: SelectOption<Value>[] }[] =>
+  options.map((option) =>
+    isGroup(option)
+      ? { heading: option.label, options: normalizeOptions(option.options) }
+      : { heading: null, options: normalizeOptions([option]) },
+  )
+
 export const isGroup = <Value extends OptionValue>(
-  option: Options<Value>[number] | OptionGroup<Value>,
+  option: OptionOrGroup<Value>,
 ): option is OptionGroup<Value> => typeof option === 'object' && 'options' in option
 
 /** Converts options that are plain texts into objects with a value and a label. */

@@ -5,10 +5,10 @@ interface TypedTimeContext {
   /** Whether the field also contains a date. The time is then usually that of an appointment. */
   isWithDate: boolean
   /**
-   * If AM and PM are missing, times up to this one are read as PM, for example up to "08:59". Empty
-   * if there is no such limit.
+   * If AM and PM are missing, times up to this one are read as PM. With the limit "08:59", "8:30" is
+   * 8:30 PM, but "9:00" can be AM or PM. Empty if there is no such limit.
    */
-  pmUntil: string
+  pmLimit: string
 }
 
 /**
@@ -17,24 +17,31 @@ interface TypedTimeContext {
  */
 export function parseTypedTime(text: string, context: TypedTimeContext): string | null {
   if (text === '') return context.previousTime || null
-  const match = TIME.exec(text)
-  if (!match) return null
-  const { hour: hourText, minute = '00', amPm } = match.groups ?? {}
-  const hour = Number(hourText)
-  if (hour > (amPm ? 12 : 23) || Number(minute) > 59) return null
-
-  if (amPm) return formatTime(to24Hours(hour, /p/i.test(amPm)), minute)
+  const typedTime = splitTypedTime(text)
+  if (!typedTime) return null
+  const { hour, minute, amPm } = typedTime
+  if (amPm) return formatTime(to24Hours(hour, amPm === 'PM'), minute)
   const canBeAmOrPm = context.is12HourClock && hour > 0 && hour <= 12
   if (!canBeAmOrPm) return formatTime(hour, minute)
   if (!context.previousTime) return null
   const timeIfAm = formatTime(to24Hours(hour, false), minute)
   // Times such as "08:30" can be compared as text.
-  const isPm = timeIfAm <= context.pmUntil || isPmLikelyAfter(context, hour)
+  const isPm = timeIfAm <= context.pmLimit || isPmLikelyAfter(context, hour)
   return isPm ? formatTime(to24Hours(hour, true), minute) : timeIfAm
 }
 
-/** Matches "8:30", "830a" and "08.30 PM". The group `amPm` is "a" or "p". */
-const TIME = /^(?<hour>\d\d?)(?:[:.]?(?<minute>\d\d))?\s*(?:(?<amPm>[ap])\.?(?:m\.?)?)?$/i
+/** Splits "8:30", "830a" or "08.30 PM" into its parts. Returns null if it isn't a valid time. */
+export function splitTypedTime(text: string) {
+  const match = TIME.exec(text)
+  if (!match) return null
+  const { hour: hourText, minute = '00', amPmLetter } = match.groups ?? {}
+  const hour = Number(hourText)
+  if (hour > (amPmLetter ? 12 : 23) || Number(minute) > 59) return null
+  const amPm = amPmLetter && (/p/i.test(amPmLetter) ? 'PM' : 'AM')
+  return { hour, minute, amPm }
+}
+
+const TIME = /^(?<hour>\d\d?)(?:[:.]?(?<minute>\d\d))?\s*(?:(?<amPmLetter>[ap])\.?(?:m\.?)?)?$/i
 
 const formatTime = (hour: number, minute: string) => `${String(hour).padStart(2, '0')}:${minute}`
 
@@ -62,24 +69,25 @@ function isPmLikelyAfter(
 }
 
 /**
- * Returns `pmUntil` for the end of a period on this date. An end in the morning would be before a
- * start in the afternoon. There is no limit if the period starts on another day.
+ * Returns the `pmLimit` for the end of a period, such as an appointment. If it starts at 3:00 PM, it
+ * can't end at 8:00 AM on the same day.
  */
-export function getPmLimitOnDate(date: string | null, periodStart: string): string {
-  if (!date) return ''
-  const [, startTime] = periodStart.split(`${date}T`)
-  if (!startTime) return ''
+export function getPmLimitForPeriodEnd(endDate: string | null, periodStart: string): string {
+  const [startDate, startTime = ''] = periodStart.split('T')
+  if (startDate !== endDate) return ''
   const startHour = parseInt(startTime)
-  // If a period starts at 10:00, 8:59 is too early for its end. From 9:00 on, an end before the start
-  // is possible, because the user may be about to change the start, too.
+  // If the period starts at 10:00, 8:59 is too early for its end. From 9:00 on, an end before the
+  // start is possible, because the user may be about to change the start, too.
   return startHour >= 2 ? formatTime(startHour - 2, '59') : ''
 }
 
-/**
- * Returns `pmUntil` for a closing time. A shop that closed in the afternoon won't close in the
- * morning, but a bar that closed after midnight may.
- */
-export function getPmLimitForClosingTime(previousEnd: string, start: string): string {
-  if (!start || previousEnd <= start) return ''
-  return previousEnd < '13:00' ? start : '12:00'
+/** Returns the `pmLimit` for a closing time, which is usually close to the previous one. */
+export function getPmLimitForClosingTime(previousClosingTime: string, openingTime: string): string {
+  if (!openingTime) return ''
+  // If a bar was open from 18:00 to 02:00, it can also close at 3:30 AM.
+  if (previousClosingTime <= openingTime) return ''
+  // If an office was open from 09:00 to 12:00, it can also close at 11:30 AM, but not at 8:00 AM.
+  if (previousClosingTime < '13:00') return openingTime
+  // If a shop was open from 09:00 to 17:00, it can't close in the morning.
+  return '12:00'
 }

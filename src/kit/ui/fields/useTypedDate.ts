@@ -49,8 +49,12 @@ interface TypingContext {
 }
 
 /**
- * Holds what the user types into a `DateInput`, and reports the date. `typedDate` is null while the
- * native field is displayed, which contains `nativeValue`.
+ * Holds what the user types into a `DateInput`, and reports the date. The field has two modes:
+ *
+ *     native field     `typedDate` is null       it displays `nativeValue`
+ *     text field       `typedDate` is set        it displays `typedDate.text`
+ *
+ * It is a text field from the first slash or colon until it loses the focus.
  */
 export function useTypedDate({
   type,
@@ -59,16 +63,17 @@ export function useTypedDate({
   value,
   onChange,
 }: DateValueProps) {
-  /** With `reportsOnBlur`, the date that was entered since the field got the focus. */
-  const [unreportedValue, setUnreportedValue] = useState<string | null>(null)
-  const nativeValue = unreportedValue ?? value
   const [typedDate, setTypedDate] = useState<TypedDate | null>(null)
+  /** With `reportsOnBlur`, the date that was entered since the field got the focus. */
+  const [unreportedDate, setUnreportedDate] = useState<string | null>(null)
+  const nativeValue = unreportedDate ?? value
   // The value was set elsewhere, so it replaces the incomplete text.
   if (typedDate?.wasLeftIncomplete && nativeValue) setTypedDate(null)
-  const isIncomplete = typedDate?.date === null
+  /** The date that the user sees, or null if it is incomplete. */
+  const visibleDate = typedDate ? typedDate.date : nativeValue
 
   const handleDateEntered = (date: string) => {
-    if (reportsOnBlur) setUnreportedValue(date)
+    if (reportsOnBlur) setUnreportedDate(date)
     else if (date !== value) onChange(date)
   }
   const handleTextTyped = (text: string, context: TypingContext) => {
@@ -93,24 +98,22 @@ export function useTypedDate({
   /** Reports the date when the user leaves the field or presses Enter. */
   const finishTyping = () => {
     nativeKeystrokes.clear()
-    setUnreportedValue(null)
-    if (!isIncomplete) reportCompleteDate()
-    else if (reportsOnBlur) restorePreviousDate()
-    else keepIncompleteText(typedDate)
-  }
-  const reportCompleteDate = () => {
+    setUnreportedDate(null)
+    if (visibleDate === null && !reportsOnBlur) return keepIncompleteText()
+    // Display the native field again. If the text was incomplete, it still contains the previous
+    // date.
     setTypedDate(null)
-    // Save what the user sees, even if the value has changed elsewhere since.
-    const finalDate = expandTwoDigitYear(typedDate?.date ?? nativeValue)
-    const keepsPreviousDate = reportsOnBlur && finalDate === ''
-    if (finalDate !== value && !keepsPreviousDate) onChange(finalDate)
+    if (visibleDate !== null) reportFinalDate(expandTwoDigitYear(visibleDate))
   }
-  /** Displays the native field again, which still contains the previous date. */
-  const restorePreviousDate = () => setTypedDate(null)
   /** Keeps the text, so that the user can complete it, but doesn't save the previous date. */
-  const keepIncompleteText = (incompleteDate: TypedDate) => {
-    setTypedDate({ ...incompleteDate, wasLeftIncomplete: true })
+  const keepIncompleteText = () => {
+    setTypedDate(typedDate && { ...typedDate, wasLeftIncomplete: true })
     if (value !== '') onChange('')
+  }
+  const reportFinalDate = (date: string) => {
+    const keepsPreviousDate = reportsOnBlur && date === ''
+    // Save what the user sees, even if the value has changed elsewhere since.
+    if (date !== value && !keepsPreviousDate) onChange(date)
   }
 
   const handleKeyDownInTextField = (event: KeyboardEvent<HTMLInputElement>) => {
@@ -118,6 +121,7 @@ export function useTypedDate({
     if (key === 'Enter') {
       // Enter submits the form, so move the focus away and back to report the typed date first.
       // Don't do so if that would reset an incomplete time to the previous one.
+      const isIncomplete = visibleDate === null
       const wouldResetOnBlur = isIncomplete && reportsOnBlur
       if (!wouldResetOnBlur) blurAndRefocusField(currentTarget)
       // Show what is missing, because the submit button may be disabled until the date is complete.

@@ -12,15 +12,7 @@ import type { NumberInputProps } from './numberInputProps.ts'
  * Text that the user has typed into a number field, such as "1,50". It is displayed unchanged until
  * the value changes elsewhere.
  */
-interface TypedNumber {
-  text: string
-  /** The number in the text, such as "1.50", or null if there is none. */
-  numberText: string | null
-  /**
-   * Whether the point in the text was inserted by the field, for example after an arrow key. It is
-   * then always a decimal point. A point that the user has typed can also separate thousands.
-   */
-  hasGeneratedPoint: boolean
+interface TypedNumber extends ParsedInput {
   /**
    * The field's value right after this text was typed, whether or not the number was reported. If
    * the current value differs, it was changed elsewhere, and the text is outdated.
@@ -28,14 +20,26 @@ interface TypedNumber {
   valueAfterTyping: number | string | null
 }
 
+interface ParsedInput {
+  text: string
+  /** The number in the text with a decimal point, such as "1.50", or null if there is none. */
+  normalizedText: string | null
+  /**
+   * Whether the point in the text was inserted by the field, for example after an arrow key. It is
+   * then always a decimal point. A point that the user has typed can also separate thousands.
+   */
+  hasGeneratedPoint: boolean
+}
+
 /**
- * Holds what the user types into a `NumberInput`, and reports the number with `onChange`:
+ * Holds what the user types into a `NumberInput`, and reports the number with `onChange`. The first
+ * of these props that is set decides when:
  *
  *                             while typing             on blur or Enter
- *     by default              each number              nothing
- *     `checksRangeOnBlur`     each number in range     the nearest number in range
  *     `reportsOnBlur`         nothing                  the nearest number in range
+ *     `checksRangeOnBlur`     each number in range     the nearest number in range
  *     `valueIfEmpty`          each number              the nearest number in range
+ *     by default              each number              nothing
  *
  * An empty field is reported like a number in range, except that a `required` number can't be empty.
  * With `valueIfEmpty`, that value is reported on blur instead.
@@ -43,76 +47,74 @@ interface TypedNumber {
 export function useTypedNumber(props: NumberInputProps) {
   const { value, reportsOnBlur, checksRangeOnBlur, valueIfEmpty } = props
   const { min = -Infinity, max = Infinity, step = 1, isMoney = false } = props
+  const canBeEmpty = props.isTextValue || (!props.required && props.valueIfEmpty === undefined)
+  const moveIntoRange = (number: number) => Math.max(Number(min), Math.min(Number(max), number))
+
   const [lastTypedNumber, setTypedNumber] = useState<TypedNumber | null>(null)
   const isTextOutdated = lastTypedNumber?.valueAfterTyping !== value
   const typedNumber = isTextOutdated ? null : lastTypedNumber
-  /** The number that the field displays, or null if it is empty or invalid. */
-  const number = toNumber(typedNumber ? typedNumber.numberText : value)
-  const isIncomplete = number === null && Boolean(typedNumber?.text)
-  const canBeEmpty = props.isTextValue || (!props.required && props.valueIfEmpty === undefined)
-  const moveIntoRange = (candidate: number) =>
-    Math.max(Number(min), Math.min(Number(max), candidate))
+  /** The number that the user sees, or null if the field is empty or its text is invalid. */
+  const visibleNumber = toNumber(typedNumber ? typedNumber.normalizedText : value)
+  const isIncomplete = visibleNumber === null && Boolean(typedNumber?.text)
 
-  /** Calls `onChange` with the number, and returns the new value. */
-  const reportNumber = (numberText: string | null) => {
-    if (props.isTextValue) {
-      props.onChange(numberText ?? '')
-      return numberText ?? ''
-    }
-    if (numberText !== null) props.onChange(Number(numberText))
-    else if (canBeEmpty) props.onChange(null)
-    return numberText === null ? null : Number(numberText)
+  const storeInput = (input: ParsedInput) => {
+    const { normalizedText } = input
+    const isReported = isReportedWhileTyping(input)
+    if (isReported) reportNumber(normalizedText)
+    const reportedValue = props.isTextValue ? (normalizedText ?? '') : toNumber(normalizedText)
+    setTypedNumber({ ...input, valueAfterTyping: isReported ? reportedValue : value })
   }
-
-  const isReportedWhileTyping = (text: string, numberText: string | null) => {
+  const isReportedWhileTyping = ({ text, normalizedText }: ParsedInput) => {
     if (reportsOnBlur) return false
-    if (numberText === null) return text === '' && canBeEmpty
-    return !checksRangeOnBlur || moveIntoRange(Number(numberText)) === Number(numberText)
-  }
-  const storeTypedNumber = (typed: Omit<TypedNumber, 'valueAfterTyping'>) => {
-    const isReported = isReportedWhileTyping(typed.text, typed.numberText)
-    const valueAfterTyping = isReported ? reportNumber(typed.numberText) : value
-    setTypedNumber({ ...typed, valueAfterTyping })
+    if (normalizedText === null) return text === '' && canBeEmpty
+    const number = Number(normalizedText)
+    return !checksRangeOnBlur || moveIntoRange(number) === number
   }
 
-  /** Reports the number when the user leaves the field or presses Enter. */
-  const reportFinalNumber = ({ text }: TypedNumber) => {
+  const finishTyping = () => {
+    if (!typedNumber) return
+    const isCorrected = reportsOnBlur || checksRangeOnBlur || valueIfEmpty !== undefined
+    if (isCorrected) reportCorrectedNumber(typedNumber.text)
+    else tidyText(typedNumber)
+  }
+  const reportCorrectedNumber = (text: string) => {
     setTypedNumber(null)
-    const numberIfEmpty = valueIfEmpty ?? null
+    const previousNumber = toNumber(value)
     // Invalid text is replaced by the previous number.
-    const finalNumber = number ?? (text === '' ? numberIfEmpty : toNumber(value))
-    const numberInRange = finalNumber === null ? null : moveIntoRange(finalNumber)
-    if (numberInRange !== toNumber(value))
+    const number = visibleNumber ?? (text === '' ? (valueIfEmpty ?? null) : previousNumber)
+    const numberInRange = number === null ? null : moveIntoRange(number)
+    if (numberInRange !== previousNumber)
       reportNumber(numberInRange === null ? null : String(numberInRange))
   }
   /** Replaces "1,50" with "1.50". */
   const tidyText = (typed: TypedNumber) =>
-    setTypedNumber({ ...typed, text: typed.numberText ?? typed.text, hasGeneratedPoint: true })
+    setTypedNumber({ ...typed, text: typed.normalizedText ?? typed.text, hasGeneratedPoint: true })
+
+  const reportNumber = (normalizedText: string | null) => {
+    if (props.isTextValue) props.onChange(normalizedText ?? '')
+    else if (normalizedText !== null) props.onChange(Number(normalizedText))
+    else if (canBeEmpty) props.onChange(null)
+  }
 
   return {
-    text: typedNumber ? typedNumber.text : number === null ? '' : String(value),
+    text: typedNumber ? typedNumber.text : visibleNumber === null ? '' : String(value),
     isIncomplete,
     getValidationMessage() {
       if (isIncomplete) return 'Enter a number.'
       // A stored number can be between two steps.
       const allowedStep = typedNumber ? step : 'any'
-      return getNumberLimitMessage(number, { min, max, step: allowedStep })
+      return getNumberLimitMessage(visibleNumber, { min, max, step: allowedStep })
     },
     /** `insertedText` is the part of the input that was typed last, if the browser reports it. */
     handleInput: (input: string, insertedText: string | null) =>
-      storeTypedNumber(parseInput(input, insertedText, typedNumber, isMoney)),
+      storeInput(parseInput(input, insertedText, typedNumber, isMoney)),
     /** Call this when the user leaves the field or presses Enter. */
-    finalize() {
-      if (!typedNumber) return
-      const canChangeOnBlur = reportsOnBlur || checksRangeOnBlur || valueIfEmpty !== undefined
-      if (canChangeOnBlur) reportFinalNumber(typedNumber)
-      else tidyText(typedNumber)
-    },
+    finishTyping,
     changeByStep(direction: 1 | -1) {
-      const nextNumber = moveIntoRange((number ?? 0) + direction * (Number(step) || 1))
+      const nextNumber = moveIntoRange((visibleNumber ?? 0) + direction * (Number(step) || 1))
       // Round the result, because 0.1 + 0.2 is 0.30000000000000004.
-      const numberText = String(Number(nextNumber.toFixed(6)))
-      storeTypedNumber({ text: numberText, numberText, hasGeneratedPoint: true })
+      const text = String(Number(nextNumber.toFixed(6)))
+      storeInput({ text, normalizedText: text, hasGeneratedPoint: true })
     },
   }
 }
@@ -126,13 +128,13 @@ function parseInput(
   insertedText: string | null,
   previous: TypedNumber | null,
   isMoney: boolean,
-): Omit<TypedNumber, 'valueAfterTyping'> {
+): ParsedInput {
   const text = extractNumberText(input)
   const isPointTyped = /[.．٫]/.test(insertedText ?? '')
   const hasGeneratedPoint = !isPointTyped && (previous?.hasGeneratedPoint ?? true)
-  const numberText =
+  const normalizedText =
     isMoney && !hasGeneratedPoint ? normalizeMoneyText(text) : normalizeNumberText(text)
-  return { text, numberText, hasGeneratedPoint }
+  return { text, normalizedText, hasGeneratedPoint }
 }
 
 const toNumber = (value: number | string | null) =>

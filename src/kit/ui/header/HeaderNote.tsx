@@ -5,24 +5,24 @@ import { useIsPhone } from '../../page/viewport.ts'
 interface HeaderNoteProps extends ComponentProps<'p'> {
   as?: ElementType
   /** Shows the note on phones as well, behind an information button. */
-  preserve?: boolean
+  isShownOnPhone?: boolean
   label?: string | undefined
 }
 
 /**
  * The text below a panel's title. On phones, it's hidden, or displayed behind an information button
- * if `preserve` is set.
+ * if `isShownOnPhone` is set.
  */
 export function HeaderNote({
   as: Element = 'p',
-  preserve = false,
+  isShownOnPhone = false,
   label = 'Panel information',
   children,
   ...rest
 }: HeaderNoteProps) {
   const phone = useIsPhone()
   if (!phone) return <Element {...rest}>{children}</Element>
-  if (!preserve || Children.toArray(children).length === 0) return null
+  if (!isShownOnPhone || Children.toArray(children).length === 0) return null
   return (
     <span className="qv-mobile-header-note">
       <HelpPopover title={label} icon="info" variant="mobile-info">
@@ -31,4 +31,3 @@ export function HeaderNote({
     </span>
   )
 }
-HeaderNote.displayName = 'HeaderNote'

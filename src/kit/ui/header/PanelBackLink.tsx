@@ -2,12 +2,10 @@ import { createContext, use, useLayoutEffect } from 'react'
 import { useStableCallback } from '../../data/useStableCallback.ts'
 import type { ToolPanelHeaderProps } from './ToolPanelHeader.tsx'
 
-export type RecordHeader = Required<
-  Pick<ToolPanelHeaderProps, 'backLabel' | 'onBack' | 'backDisabled'>
->
+export type BackLink = Required<Pick<ToolPanelHeaderProps, 'backLabel' | 'onBack' | 'backDisabled'>>
 
 /** Function that sets the back link at the top of the surrounding `PanelFrame`. */
-export const RecordHeaderContext = createContext<(head: RecordHeader | null) => void>(() => {})
+export const SetBackLinkContext = createContext<(backLink: BackLink | null) => void>(() => {})
 
 interface PanelBackLinkProps {
   /** Text of the link, such as "Back to programs". */
@@ -21,11 +19,11 @@ interface PanelBackLinkProps {
  * inside the panel.
  */
 export function PanelBackLink({ label, onBack, disabled = false }: PanelBackLinkProps) {
-  const setRecordHeader = use(RecordHeaderContext)
+  const setBackLink = use(SetBackLinkContext)
   const goBack = useStableCallback(onBack)
   useLayoutEffect(() => {
-    setRecordHeader({ backLabel: label, onBack: goBack, backDisabled: disabled })
-    return () => setRecordHeader(null)
-  }, [setRecordHeader, label, goBack, disabled])
+    setBackLink({ backLabel: label, onBack: goBack, backDisabled: disabled })
+    return () => setBackLink(null)
+  }, [setBackLink, label, goBack, disabled])
   return null
 }

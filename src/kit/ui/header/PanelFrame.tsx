@@ -3,12 +3,11 @@ import { joinClassNames } from '../joinClassNames.ts'
 import { Button } from '../controls/Button.tsx'
 import { DialogShell } from '../layers/DialogShell.tsx'
 import { Toasts } from '../lists/Toasts.tsx'
-import { findScrollContainer } from '../../page/findScrollContainer.ts'
 import { usePhoneStylingAttribute } from '../../page/viewport.ts'
 import { ToolPanelHeader, type ToolPanelHeaderProps } from './ToolPanelHeader.tsx'
 import { useScrollToNewRecord } from './useScrollToNewRecord.ts'
 import { useRestoredPanelScrollPosition } from './useRestoredPanelScrollPosition.ts'
-import { RecordHeaderContext, type RecordHeader } from './PanelBackLink.tsx'
+import { SetBackLinkContext, type BackLink } from './PanelBackLink.tsx'
 import './panel-frame.css'
 
 interface PanelFrameProps extends ToolPanelHeaderProps {
@@ -65,29 +64,24 @@ export function PanelFrame({
   actions,
   ...ownHeaderProps
 }: PanelFrameProps) {
-  const [recordHeader, setRecordHeader] = useState<RecordHeader | null>(null)
-  const headerProps = { ...ownHeaderProps, ...recordHeader }
+  /** Set by a `PanelBackLink` in the panel's content. */
+  const [nestedBackLink, setNestedBackLink] = useState<BackLink | null>(null)
+  const headerProps = { ...ownHeaderProps, ...nestedBackLink }
   const name = label ?? headerProps.title
-  const visibleBackLabel = (headerProps.onBack && headerProps.backLabel) ?? ''
-  const scrollTracker = useRestoredPanelScrollPosition({
+  // The text of the back link differs between a list, its records and their parts, so it identifies
+  // the level.
+  const level = (headerProps.onBack && headerProps.backLabel) ?? ''
+  const { body, panelHandlers } = useRestoredPanelScrollPosition({
     scrollKey,
-    level: visibleBackLabel,
-    positions: scrollPositions,
+    level,
+    storedPositions: scrollPositions,
   })
-  const newRecord = useScrollToNewRecord(scrollTracker.body, visibleBackLabel)
+  const newRecord = useScrollToNewRecord(body, level)
   const panelElement = (
     <section
       {...usePhoneStylingAttribute(toolGroup)}
-      {...scrollTracker.panel}
+      {...panelHandlers}
       onSubmitCapture={newRecord.onSubmitCapture}
-      onScrollCapture={
-        scrollPositions &&
-        (() =>
-          scrollPositions.set(
-            scrollKey ?? '',
-            findScrollContainer(scrollTracker.body.current)?.scrollTop ?? 0,
-          ))
-      }
       className={joinClassNames('qv-panel', className)}
       aria-label={name}
       data-panel-private={isPrivate ? '' : undefined}
@@ -116,11 +110,11 @@ export function PanelFrame({
       />
       {subheader && <div className="qv-panel-top">{subheader}</div>}
       <div
-        ref={scrollTracker.body}
+        ref={body}
         className="qv-panel-body"
         {...(bodyTakesFocus && { role: 'group', 'aria-label': headerProps.title, tabIndex: 0 })}
       >
-        <RecordHeaderContext value={setRecordHeader}>{children}</RecordHeaderContext>
+        <SetBackLinkContext value={setNestedBackLink}>{children}</SetBackLinkContext>
       </div>
       {footer && <footer className="qv-panel-footer">{footer}</footer>}
       <Toasts />

@@ -100,7 +100,7 @@ export function ToolPanelHeader({
             {title}
           </h2>
           {(note || (noteLabel && note !== '')) && (
-            <HeaderNote preserve={noteLabel !== undefined} label={noteLabel}>
+            <HeaderNote isShownOnPhone={noteLabel !== undefined} label={noteLabel}>
               {note || null}
             </HeaderNote>
           )}

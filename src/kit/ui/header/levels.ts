@@ -15,6 +15,7 @@ export type LevelClickHistory = ReturnType<typeof createPanelLevelClickHistory>
  * levels can be rendered by different components.
  */
 export function createPanelLevelClickHistory(currentLevel: string) {
+  /** A Map keeps its order, so the levels are sorted from the first to the deepest. */
   const clicksByLevel = new Map<string, LevelClick>()
   return {
     recordClick(click: LevelClick) {
@@ -28,14 +29,18 @@ export function createPanelLevelClickHistory(currentLevel: string) {
       if (level === currentLevel) return undefined
       currentLevel = level
       const click = clicksByLevel.get(level)
-      // The first level, whose name is empty, has no click if the panel was opened at a deeper one.
-      const hasReturned = click !== undefined || level === ''
-      if (hasReturned) {
-        const names = [...clicksByLevel.keys()]
-        const deeperLevels = names.slice(names.indexOf(level) + 1)
+      if (click) {
+        const levels = [...clicksByLevel.keys()]
+        const deeperLevels = levels.slice(levels.indexOf(level) + 1)
         for (const deeperLevel of deeperLevels) clicksByLevel.delete(deeperLevel)
+      } else if (level === FIRST_LEVEL) {
+        // The panel was opened at a deeper level, so there was no click on the first one.
+        clicksByLevel.clear()
       }
       return click
     },
   }
 }
+
+/** A level is named after its back link, and the first one has none. */
+const FIRST_LEVEL = ''

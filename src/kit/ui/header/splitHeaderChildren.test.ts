@@ -6,7 +6,7 @@ import { splitHeaderChildren } from './splitHeaderChildren.ts'
 
 const title = element('h2', null, 'Quotes')
 const note = element(HeaderNote, null, 'Three are waiting')
-const preservedNote = element(HeaderNote, { preserve: true }, 'Three are waiting')
+const noteForPhones = element(HeaderNote, { isShownOnPhone: true }, 'Three are waiting')
 const add = element('button', null, 'Add')
 const Chart = (_props: { onPick?: () => void }) => element('svg')
 const Named = Object.assign(() => element('i'), { displayName: 'PlannerMenu' })
@@ -19,8 +19,8 @@ test.each<[string, ReactNode, string, string]>([
     '<button>Add</button>',
   ],
   [
-    'a note with `preserve` counts as an action',
-    [title, preservedNote],
+    'a note with `isShownOnPhone` counts as an action',
+    [title, noteForPhones],
     '<h2>Quotes</h2>',
     '<p>Three are waiting</p>',
   ],

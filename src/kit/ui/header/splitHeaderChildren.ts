@@ -71,7 +71,7 @@ function splitContainerChildren(container: Child, key: string, result: Split) {
 }
 
 function isHeaderAction({ type, props }: Child): boolean {
-  if (type === HelpPopover || (type === HeaderNote && props['preserve'])) return true
+  if (type === HelpPopover || (type === HeaderNote && props['isShownOnPhone'])) return true
   if (CONTROLS.has(type) || 'data-qv-panel-controls' in props) return true
   if (ACTION_GROUPS.test(props.className ?? '')) return true
   if (typeof type === 'string' || type === Fragment) return false

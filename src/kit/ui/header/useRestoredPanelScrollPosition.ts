@@ -5,7 +5,7 @@ import { createFocusRestorer } from '../../page/restoreFocus.ts'
 import { findScrollContainer } from '../../page/findScrollContainer.ts'
 import { createPanelLevelClickHistory, type LevelClickHistory } from './levels.ts'
 
-interface ScrollView {
+interface PanelView {
   /**
    * Identifies what the panel displays. When it changes, the panel scrolls to the top or, after
    * going back, to its previous position.
@@ -16,15 +16,18 @@ interface ScrollView {
    * panel, such as the list or the details of a record.
    */
   level: string
-  /** The scroll position for each `scrollKey`, if the panel stores it itself. */
-  positions: Map<string, number> | undefined
+  /**
+   * The scroll position for each `scrollKey`, if the panel stores it itself. Otherwise, it is only
+   * restored after going back.
+   */
+  storedPositions: Map<string, number> | undefined
 }
 
 /**
  * Manages the scroll position of a panel's body. After going back, the user sees the same part of
  * the list, and the focus is on the record that was opened.
  */
-export function useRestoredPanelScrollPosition({ scrollKey, level, positions }: ScrollView) {
+export function useRestoredPanelScrollPosition({ scrollKey, level, storedPositions }: PanelView) {
   const body = useRef<HTMLDivElement>(null)
   const clickHistory = usePanelClickHistory(level)
   useLayoutEffect(() => {
@@ -32,12 +35,12 @@ export function useRestoredPanelScrollPosition({ scrollKey, level, positions }: 
     const matchingClick = openingClick?.scrollKey === scrollKey ? openingClick : undefined
     findScrollContainer(body.current)?.scrollTo(
       0,
-      positions?.get(scrollKey ?? '') ?? matchingClick?.top ?? 0,
+      storedPositions?.get(scrollKey ?? '') ?? matchingClick?.top ?? 0,
     )
     if (isFocusLostOrOnFallback()) matchingClick?.restoreFocus()
-  }, [scrollKey, level, clickHistory, positions])
+  }, [scrollKey, level, clickHistory, storedPositions])
 
-  const handleClick = ({ target }: MouseEvent) => {
+  const rememberClick = ({ target }: MouseEvent) => {
     const clickedControl = (target as Element).closest('button, a')
     if (!clickedControl) return
     // Remember the scroll position for when the user comes back. After a click in the header, it is
@@ -51,9 +54,16 @@ export function useRestoredPanelScrollPosition({ scrollKey, level, positions }: 
       restoreFocus: createFocusRestorer(clickedControl),
     })
   }
-  return { body, panel: { onClickCapture: handleClick } }
+  const storePosition = () =>
+    storedPositions?.set(scrollKey ?? '', findScrollContainer(body.current)?.scrollTop ?? 0)
+
+  return { body, panelHandlers: { onClickCapture: rememberClick, onScrollCapture: storePosition } }
 }
 
+/**
+ * The views of a panel, such as its list and a record, can each have their own `PanelFrame`. They
+ * share one history.
+ */
 const clickHistoryByPanel = new WeakMap<object, LevelClickHistory>()
 
 function usePanelClickHistory(initialLevel: string): LevelClickHistory {

@@ -16,6 +16,7 @@ interface HelpPopoverProps {
   children: ReactNode
 }
 
+/** Whether the content is inside other help, which then doesn't need a second button. */
 const InsideHelp = createContext(false)
 
 /**

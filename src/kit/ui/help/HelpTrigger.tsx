@@ -9,8 +9,11 @@ import './help.css'
 
 /** Accessible names of the help button and of its dialog's close button, for each `variant`. */
 const HELP_VARIANTS = {
-  'assistant-help': { name: (title: string) => `Help: ${title}`, close: 'Close help' },
-  'mobile-info': { name: (title: string) => title, close: 'Close information' },
+  'assistant-help': {
+    getButtonLabel: (title: string) => `Help: ${title}`,
+    closeLabel: 'Close help',
+  },
+  'mobile-info': { getButtonLabel: (title: string) => title, closeLabel: 'Close information' },
 }
 
 export type HelpVariant = keyof typeof HELP_VARIANTS
@@ -24,7 +27,7 @@ interface HelpTriggerProps {
   title: string
   /**
    * Adds the CSS classes `qv-<variant>` to the button and `qv-<variant>-dialog` to its dialog, for
-   * external style sheets.
+   * the service's own style sheets.
    */
   variant?: HelpVariant
   children: ReactNode
@@ -73,7 +76,7 @@ export function HelpTrigger({
 }
 
 function getDefaultLabel(title: string, buttonText?: string, variant?: HelpVariant): string {
-  if (variant) return HELP_VARIANTS[variant].name(title)
+  if (variant) return HELP_VARIANTS[variant].getButtonLabel(title)
   return buttonText ? `${buttonText}: ${title}` : title
 }
 
@@ -102,7 +105,7 @@ function HelpDialog(props: HelpDialogProps) {
         <h3 id={heading}>{title}</h3>
         <IconButton
           icon="close"
-          label={variant ? HELP_VARIANTS[variant].close : 'Close help'}
+          label={HELP_VARIANTS[variant ?? 'assistant-help'].closeLabel}
           onClick={onClose}
           data-qv-focus-first=""
           data-qv-panel-control="close"

@@ -83,29 +83,7 @@ export function Menu({
   const [button, setButton] = useState<HTMLButtonElement | null>(null)
   const [open, setOpen] = useState(false)
   if (open && shouldClose) setOpen(false)
-  useEffect(() => {
-    if (!open || !closesOnScroll) return undefined
-    const controller = new AbortController()
-    const { signal } = controller
-    const options = { signal, capture: true, passive: true }
-    // Only close the menu if the user scrolls. Lists also scroll automatically, while their panel
-    // slides in or to bring the button into view, and those scroll events can arrive after the menu
-    // has opened.
-    let hasUserScrolled = false
-    const onMove = () => {
-      hasUserScrolled = true
-    }
-    // Only close the menu if the scrolled element contains its button. A streaming answer, for
-    // example, scrolls the messages, but not the buttons in a panel.
-    const handleScroll = ({ target }: Event) => {
-      if (hasUserScrolled && target instanceof Node && target.contains(button)) setOpen(false)
-    }
-    window.addEventListener('wheel', onMove, options)
-    window.addEventListener('touchmove', onMove, options)
-    window.addEventListener('scroll', handleScroll, options)
-    window.addEventListener('resize', () => setOpen(false), { signal })
-    return () => controller.abort()
-  }, [open, closesOnScroll, button])
+  useCloseOnScroll(open && closesOnScroll, button, setOpen)
   const handleButtonRef = useCallback(
     (next: HTMLButtonElement | null) => {
       setButton(next)
@@ -151,6 +129,38 @@ export function Menu({
 }
 Menu.displayName = 'Menu'
 
+/** Closes an open menu when its button scrolls or the window is resized. */
+function useCloseOnScroll(
+  isEnabled: boolean,
+  button: HTMLButtonElement | null,
+  setOpen: (isOpen: false) => void,
+): void {
+  useEffect(() => {
+    if (!isEnabled) return undefined
+    const controller = new AbortController()
+    const { signal } = controller
+    const options = { signal, capture: true, passive: true }
+    // Only close the menu if the user scrolls. Lists also scroll automatically, while their panel
+    // slides in or to bring the button into view, and those scroll events can arrive after the menu
+    // has opened.
+    let hasUserScrolled = false
+    const trackUserScroll = () => {
+      hasUserScrolled = true
+    }
+    // Only close the menu if the scrolled element contains its button. A streaming answer, for
+    // example, scrolls the messages, but not the buttons in a panel.
+    const handleScroll = ({ target }: Event) => {
+      if (hasUserScrolled && target instanceof Node && target.contains(button)) setOpen(false)
+    }
+    window.addEventListener('wheel', trackUserScroll, options)
+    window.addEventListener('touchmove', trackUserScroll, options)
+    window.addEventListener('scroll', handleScroll, options)
+    // Don't capture this event, because videos in the page fire `resize`, too.
+    window.addEventListener('resize', () => setOpen(false), { signal })
+    return () => controller.abort()
+  }, [isEnabled, button, setOpen])
+}
+
 interface MenuListProps {
   label: string
   items: readonly MenuEntry[]
@@ -185,14 +195,18 @@ function MenuList({ label, items, onClose }: MenuListProps) {
   )
 }
 
-interface MenuBoxProps {
+interface MenuWithKeyboardNavigationProps {
   label: string
   onClose: () => void
   children: ReactNode
 }
 
 /** Adds the keyboard navigation of a menu to items that aren't a plain list. */
-export function MenuWithKeyboardNavigation({ label, onClose, children }: MenuBoxProps) {
+export function MenuWithKeyboardNavigation({
+  label,
+  onClose,
+  children,
+}: MenuWithKeyboardNavigationProps) {
   const list = useRef<HTMLDivElement>(null)
   const getEnabledMenuButtons = () =>
     Array.from(list.current?.querySelectorAll<HTMLElement>('button:enabled') ?? [])

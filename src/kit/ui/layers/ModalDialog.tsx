@@ -1,5 +1,4 @@
-import { useEffect, useId, useState, type ReactNode, type SyntheticEvent } from 'react'
-import { CAN_LEAVE_AFTER_MS } from '../../context/pendingLeave.ts'
+import { useId, useState, type ReactNode, type SyntheticEvent } from 'react'
 import { useUnsavedInputTracker } from '../../context/useUnsavedInputTracker.ts'
 import { UnsavedInputContext } from '../../context/unsavedInputContext.ts'
 import type { Form } from '../../data/form.ts'
@@ -9,6 +8,7 @@ import { joinClassNames } from '../joinClassNames.ts'
 import { Toasts } from '../lists/Toasts.tsx'
 import { usePhoneStylingAttribute } from '../../page/viewport.ts'
 import { DialogShell, type DialogShellProps } from './DialogShell.tsx'
+import { useDialogClosing } from './useDialogClosing.ts'
 import './dialog.css'
 
 interface ModalDialogProps extends Omit<DialogShellProps, 'closable'> {
@@ -73,31 +73,21 @@ export function ModalDialog({
   ...rest
 }: ModalDialogProps) {
   const heading = useId()
-  const [leaveState, setLeaveState] = useLeaveStateWhileSaving(busy)
-  const canUseCloseButton = closesBy !== 'ownButtons' && leaveState !== 'blocked'
-  const canCloseWithEscape = canUseCloseButton && closesBy === 'anything'
   const inputTracker = useUnsavedInputTracker()
+  const { isBlocked, handleClose, leaveWithoutWaiting } = useDialogClosing({
+    form,
+    inputTracker,
+    isSaving: busy,
+    onClose: rest.onClose,
+  })
+  const canUseCloseButton = closesBy !== 'ownButtons' && !isBlocked
+  const canCloseWithEscape = canUseCloseButton && closesBy === 'anything'
   const [hasInput, setHasInput] = useState(false)
   // Detects whether the user has typed or selected something. Ignores events that React passes on
   // from dialogs opened from this one, and search fields, whose text is easy to type again.
   const detectDialogInput = ({ target, currentTarget }: SyntheticEvent) => {
     if (!(target instanceof Element) || !currentTarget.contains(target)) return
     if (!target.matches('[type="search"]')) setHasInput(true)
-  }
-  function confirmDiscardAndCloseDialog() {
-    const discardFormAndClose = () => {
-      form?.discard()
-      rest.onClose()
-    }
-    if (form?.dirty && !inputTracker.isDirty()) form.confirmDiscard(discardFormAndClose, DISCARD)
-    else inputTracker.confirmLeave(discardFormAndClose, DISCARD)
-  }
-  const handleClose =
-    leaveState === 'closable' ? confirmDiscardAndCloseDialog : () => setLeaveState('confirming')
-  function closeWithoutWaitingForSave() {
-    confirmDiscardAndCloseDialog()
-    // Otherwise, the dialog would stay open until the running save has finished.
-    inputTracker.pendingLeave.leaveNow()
   }
   return (
     <DialogShell
@@ -137,32 +127,10 @@ export function ModalDialog({
       <div className="qv-dialog-body" onChange={detectDialogInput} onDrop={detectDialogInput}>
         <UnsavedInputContext value={inputTracker}>{children}</UnsavedInputContext>
       </div>
-      <Toasts onLeaveNow={leaveState === 'confirming' ? closeWithoutWaitingForSave : undefined} />
+      <Toasts onLeaveNow={leaveWithoutWaiting} />
     </DialogShell>
   )
 }
-
-/**
- * Whether the user can close the dialog. While an action is running, it has to stay open at first
- * ('blocked'). After a few seconds, the close button works again ('canLeave') and offers to leave
- * without waiting ('confirming').
- */
-type LeaveState = 'closable' | 'blocked' | 'canLeave' | 'confirming'
-
-function useLeaveStateWhileSaving(isSaving: boolean) {
-  const [leaveState, setLeaveState] = useState<LeaveState>('blocked')
-  useEffect(() => {
-    if (!isSaving) return undefined
-    const timer = setTimeout(() => setLeaveState('canLeave'), CAN_LEAVE_AFTER_MS)
-    return () => {
-      clearTimeout(timer)
-      setLeaveState('blocked')
-    }
-  }, [isSaving])
-  return [isSaving ? leaveState : 'closable', setLeaveState] as const
-}
-
-const DISCARD = 'Discard unsaved changes?'
 
 /** The buttons at the end of a dialog, inside its form if it has one. They stay in view. */
 export const DialogFooter = ({ children }: { children: ReactNode }) => (

@@ -8,7 +8,7 @@ import { ErrorNotices, type ErrorNoticesProps } from './ErrorNotices.tsx'
 import { Skeleton, type SkeletonShape } from './Skeleton.tsx'
 import { useAnnounceResultCount } from './useAnnounceResultCount.ts'
 
-interface ListStatesProps extends ErrorNoticesProps {
+interface ListStatusMessagesProps extends ErrorNoticesProps {
   loadState?:
     | (Pick<Loaded<unknown>, 'data' | 'error' | 'reload' | 'refreshing'> &
         Partial<Pick<PagedList<Page>, 'isPreviousData' | 'hasMore'>>)
@@ -60,20 +60,18 @@ export function ListStatusMessages({
   hidesListOnError = false,
   shape,
   children,
-}: ListStatesProps) {
-  const hasFailed = Boolean(loadState?.error)
+}: ListStatusMessagesProps) {
   // While another search or month is loading, the count is unknown if the previous list was empty:
   // the new one may still have entries.
   const isCountPending =
     loadState && (loadState.data === undefined || (loadState.isPreviousData && count === 0))
   const knownCount = isCountPending ? undefined : count
-  const hasCount = knownCount !== undefined && !loadState?.isPreviousData
+  const announcedCount =
+    knownCount === undefined || loadState?.isPreviousData ? undefined : (totalCount ?? knownCount)
   const hasMore = totalCount === undefined && loadState?.hasMore
-  useAnnounceResultCount(
-    hasCount ? (totalCount ?? knownCount) : undefined,
-    Boolean(onClear),
-    hasMore,
-  )
+  useAnnounceResultCount(announcedCount, Boolean(onClear), hasMore)
+
+  const hasFailed = Boolean(loadState?.error)
   return (
     <>
       <ErrorNotices loadState={loadState} actionRunner={actionRunner} />
@@ -90,7 +88,7 @@ export function ListStatusMessages({
   )
 }
 
-const renderEmptyState = (empty: ListStatesProps['empty']) =>
+const renderEmptyState = (empty: ListStatusMessagesProps['empty']) =>
   isValidElement(empty) ? empty : <EmptyState {...empty} />
 
 const NoSearchResults = ({ onClear, text }: { onClear: () => void; text: string }) => (

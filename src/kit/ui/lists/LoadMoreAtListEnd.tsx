@@ -4,7 +4,7 @@ import { Spinner } from '../controls/Spinner.tsx'
 import { useIsPrinting } from '../../page/printing.ts'
 import './list-end.css'
 
-interface ListEndProps {
+interface LoadMoreAtListEndProps {
   /** The result of `usePagedList`, or any other list that grows. */
   list: {
     hasMore: boolean
@@ -24,7 +24,7 @@ interface ListEndProps {
  * Put this below a list. It loads more entries shortly before the user has scrolled to the end.
  * After an error, it waits for a click. `ListStatusMessages` shows the error.
  */
-export function LoadMoreAtListEnd({ list }: ListEndProps) {
+export function LoadMoreAtListEnd({ list }: LoadMoreAtListEndProps) {
   const { hasMore, loadingMore, error, isPreviousData = false } = list
   const endMarker = useRef<HTMLSpanElement>(null)
   const showMore = useEffectEvent(list.showMore)
@@ -35,7 +35,10 @@ export function LoadMoreAtListEnd({ list }: ListEndProps) {
   useEffect(() => {
     if (!isReady || !endMarker.current) return undefined
     // A printout can't be scrolled, so don't wait for that.
-    if (isPrinting) showMore()
+    if (isPrinting) {
+      showMore()
+      return undefined
+    }
     const watcher = new IntersectionObserver((entries) => {
       if (entries.at(-1)?.isIntersecting) showMore()
     })

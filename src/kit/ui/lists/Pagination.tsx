@@ -4,7 +4,7 @@ import { IconButton } from '../controls/IconButton.tsx'
 import { useIsFilledSearchFieldFocused } from './useAnnounceResultCount.ts'
 import './pager.css'
 
-interface PagerProps {
+interface PaginationProps {
   page: number
   pages: number
   /** What is listed, for screen readers: "Contacts". */
@@ -23,7 +23,7 @@ interface PagerProps {
  * Buttons for moving between the pages of a list. Renders nothing if there is only one page, unless
  * `showsSinglePage` is set.
  */
-export function Pagination(props: PagerProps) {
+export function Pagination(props: PaginationProps) {
   const {
     page,
     pages,

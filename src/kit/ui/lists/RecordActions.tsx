@@ -51,6 +51,7 @@ export function RecordActions({ name, actions }: RecordActionsProps) {
         }))}
       />
     )
+  // The tone is only for the menu: icon buttons have none.
   return all.map(({ onSelect, tone: _, ...button }) => (
     <IconButton key={button.label} {...button} data-qv-row-action="" onClick={onSelect} />
   ))

@@ -33,7 +33,7 @@ export interface SortDrop {
   isSibling: boolean
 }
 
-interface SortAreaProps {
+interface DragSortAreaProps {
   onDrop: (drop: SortDrop) => void
   children: ReactNode
 }
@@ -43,7 +43,7 @@ interface SortAreaProps {
  * around a list or a whole tree, a `SortableSiblings` around each list, and call
  * `useSortableRecord` in each record.
  */
-export function DragSortArea({ onDrop, children }: SortAreaProps) {
+export function DragSortArea({ onDrop, children }: DragSortAreaProps) {
   const sensors = useSensors(
     useSensor(ImmediatePointerSensor, POINTER),
     useSensor(ImmediateKeyboardSensor, KEYBOARD),
@@ -75,14 +75,14 @@ export function DragSortArea({ onDrop, children }: SortAreaProps) {
   )
 }
 
-interface SortLevelProps {
+interface SortableSiblingsProps {
   /** The ids of the records, in the order in which they are rendered. */
   ids: readonly UniqueIdentifier[]
   children: ReactNode
 }
 
 /** One list of sortable records within a `DragSortArea`. */
-export function SortableSiblings({ ids, children }: SortLevelProps) {
+export function SortableSiblings({ ids, children }: SortableSiblingsProps) {
   const [stableIds, setStableIds] = useState(ids)
   // Keep the previous array if the ids are the same, because a new one would re-render every
   // record.

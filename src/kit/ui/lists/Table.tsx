@@ -111,7 +111,7 @@ export function Table<Entry extends { id: string | number }>(props: TableProps<E
       onOpen={props.onOpen}
       actions={actions}
       isExpandable={props.isExpandable ?? false}
-      below={props.contentBelowRow?.(entry)}
+      contentBelowRow={props.contentBelowRow?.(entry)}
       isOpen={entry.id === props.openId}
       isSelected={selection?.has(entry.id)}
       canSelect={!selection?.isFull || selection.has(entry.id)}
@@ -168,22 +168,25 @@ function useTableOverflowAttribute(tableContainer: RefObject<HTMLElement | null>
   }, [tableContainer])
 }
 
-interface VirtualRowsProps<Entry> {
+interface VirtualTableRowsProps<Entry> {
   box: RefObject<HTMLElement | null>
   entries: readonly Entry[]
   renderEntry: (entry: Entry) => ReactNode
 }
 
 /** Renders the entries near the viewport, and empty rows that are as high as the others. */
-function VirtualTableRows<Entry extends { id: string | number }>(props: VirtualRowsProps<Entry>) {
+function VirtualTableRows<Entry extends { id: string | number }>(
+  props: VirtualTableRowsProps<Entry>,
+) {
   const { box, entries, renderEntry } = props
   const byId = new Map(entries.map((entry) => [entry.id, entry]))
-  return useVirtualRows([...byId.keys()], box).map((part, index) => {
+  const parts = useVirtualRows([...byId.keys()], box)
+  return parts.map((part, index) => {
     const entry = 'key' in part && byId.get(part.key)
     if (entry) return renderEntry(entry)
     return (
-      <tbody key={`room ${index}`} aria-hidden="true">
-        <tr style={{ height: 'room' in part ? part.room : 0 }} />
+      <tbody key={`empty ${index}`} aria-hidden="true">
+        <tr style={{ height: 'emptyHeight' in part ? part.emptyHeight : 0 }} />
       </tbody>
     )
   })
@@ -219,12 +222,12 @@ function SortableColumnHeading(props: Omit<Column<never>, 'cell'> & SortProps) {
   )
 }
 
-interface EntryRowsProps<Entry extends { id: string | number }> extends Pick<
+interface TableEntryProps<Entry extends { id: string | number }> extends Pick<
   TableProps<Entry>,
   'columns' | 'getName' | 'onOpen' | 'actions' | 'isExpandable'
 > {
   entry: Entry
-  below: ReactNode
+  contentBelowRow: ReactNode
   isOpen: boolean
   /** Whether the entry is selected. Undefined if entries can't be selected. */
   isSelected: boolean | undefined
@@ -236,9 +239,9 @@ interface EntryRowsProps<Entry extends { id: string | number }> extends Pick<
  * The table rows of one entry. They have their own `<tbody>`, so that the content below the first
  * row belongs to the entry.
  */
-function TableEntry<Entry extends { id: string | number }>(props: EntryRowsProps<Entry>) {
-  const { entry, columns, getName, onOpen, actions, isExpandable = false, below, isOpen } = props
-  const { isSelected, canSelect, onSelect } = props
+function TableEntry<Entry extends { id: string | number }>(props: TableEntryProps<Entry>) {
+  const { entry, columns, getName, onOpen, actions, isExpandable = false } = props
+  const { contentBelowRow, isOpen, isSelected, canSelect, onSelect } = props
   return (
     <tbody>
       <tr data-selected={isOpen || undefined}>
@@ -261,7 +264,7 @@ function TableEntry<Entry extends { id: string | number }>(props: EntryRowsProps
               <RowOpenButton
                 onOpen={onOpen && (() => onOpen(entry))}
                 selected={isOpen}
-                expanded={isExpandable ? Boolean(below) : undefined}
+                expanded={isExpandable ? Boolean(contentBelowRow) : undefined}
               >
                 {value}
                 {isExpandable && <ExpandIcon />}
@@ -280,10 +283,10 @@ function TableEntry<Entry extends { id: string | number }>(props: EntryRowsProps
         })}
         {actions && <td className="qv-table-actions">{actions(entry)}</td>}
       </tr>
-      {below && (
+      {contentBelowRow && (
         <tr ref={scrollRecordDetailsIntoView} className="qv-table-below">
           <td colSpan={columns.length + (isSelected === undefined ? 0 : 1) + (actions ? 1 : 0)}>
-            {below}
+            {contentBelowRow}
           </td>
         </tr>
       )}

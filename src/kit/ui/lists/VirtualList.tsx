@@ -20,7 +20,7 @@ export function VirtualList({ children, ...list }: Omit<ComponentProps<typeof Li
         'key' in part ? (
           rows.get(String(part.key))
         ) : (
-          <li key={`room ${index}`} aria-hidden="true" style={{ height: part.room }} />
+          <li key={`empty ${index}`} aria-hidden="true" style={{ height: part.emptyHeight }} />
         ),
       )}
     </List>

@@ -20,7 +20,7 @@ type Key = string | number
 /**
  * A part of a long list: a rendered row, or an empty space as high as the rows that it replaces.
  */
-type ListPart = { key: Key } | { room: number }
+type ListPart = { key: Key } | { emptyHeight: number }
 
 interface VisibleRows extends RowRange {
   /**
@@ -56,50 +56,40 @@ export function useVirtualRows(
     (index >= visibleRows.from && index < visibleRows.to) ||
     visibleRows.keysInUse.includes(key) ||
     key === addedKey
-  const parts = getRowsAndPlaceholders(rowKeys, shouldRenderRow, getRowHeight)
+  const parts = getRowsAndEmptySpaces(rowKeys, shouldRenderRow, getRowHeight)
 
+  const storeHeights = (changedHeights: ReadonlyMap<Key, number>) => {
+    if (changedHeights.size === 0) return
+    setHeights(new Map([...heights, ...changedHeights]))
+    // Rows that haven't been rendered yet are assumed to have the average height. Calculate it only
+    // once. Otherwise, the height of the list would change with each new row.
+    const isFirstMeasurement = heights.size === 0
+    if (isFirstMeasurement) setDefaultHeight(getAverage([...changedHeights.values()]))
+  }
   const updateVisibleRows = useEffectEvent(() => {
-    const { current: container } = listElement
-    if (!container) return
-    const list = container.querySelector(':scope > table') ?? container
-    // The parts are the last elements. In a table, its header comes before them.
-    const elements = Array.from(list.children).slice(-parts.length)
-    const [first] = elements
-    if (!first) return
+    const elements = findPartElements(listElement.current, parts.length)
+    const [firstElement] = elements
+    if (!firstElement) return
     const renderedRows = parts.flatMap((part, index) => {
       const element = elements[index]
       return element && 'key' in part ? [{ key: part.key, element }] : []
     })
-    const keysInUse = findKeysInUse(renderedRows, visibleRows.keysInUse)
     const changedHeights = findChangedHeights(renderedRows, heights)
-    if (changedHeights.size > 0) setHeights(new Map([...heights, ...changedHeights]))
-    // Rows that haven't been rendered yet are assumed to have the average height. Calculate it only
-    // once. Otherwise, the height of the list would change with each new row.
-    if (changedHeights.size > 0 && heights.size === 0)
-      setDefaultHeight(getAverage([...changedHeights.values()]))
+    storeHeights(changedHeights)
 
-    const { top } = first.getBoundingClientRect()
+    const { top } = firstElement.getBoundingClientRect()
     const range = getVisibleRowRange(
       rowKeys.map((key) => changedHeights.get(key) ?? getRowHeight(key)),
       -top - MARGIN,
       window.innerHeight - top + MARGIN,
     )
-    if (
+    const keysInUse = findKeysInUse(renderedRows, visibleRows.keysInUse)
+    const hasChanged =
       range.from !== visibleRows.from ||
       range.to !== visibleRows.to ||
       keysInUse.join() !== visibleRows.keysInUse.join()
-    )
-      setVisibleRows({ ...range, keysInUse })
+    if (hasChanged) setVisibleRows({ ...range, keysInUse })
   })
-  // Set a minimum height. While rows are being replaced, Safari would otherwise treat the list as
-  // short, and scroll to the top.
-  const hasSpacers = parts.some((part) => 'room' in part)
-  const minHeight = hasSpacers
-    ? `${rowKeys.reduce<number>((sum, key) => sum + getRowHeight(key), 0)}px`
-    : ''
-  useLayoutEffect(() => {
-    listElement.current?.style.setProperty('min-height', minHeight)
-  }, [listElement, minHeight])
   useEffect(() => {
     const handleViewportChange = () => updateVisibleRows()
     const size = new ResizeObserver(handleViewportChange)
@@ -114,7 +104,24 @@ export function useVirtualRows(
       window.removeEventListener('resize', handleViewportChange)
     }
   }, [listElement])
+
+  // Set a minimum height. While rows are being replaced, Safari would otherwise treat the list as
+  // short, and scroll to the top.
+  const hasEmptySpaces = parts.some((part) => 'emptyHeight' in part)
+  const minHeight = hasEmptySpaces
+    ? `${rowKeys.reduce<number>((sum, key) => sum + getRowHeight(key), 0)}px`
+    : ''
+  useLayoutEffect(() => {
+    listElement.current?.style.setProperty('min-height', minHeight)
+  }, [listElement, minHeight])
   return parts
+}
+
+/** Returns the elements of a list that were rendered for its parts, in the same order. */
+function findPartElements(container: Element | null, partCount: number): Element[] {
+  const list = container?.querySelector(':scope > table') ?? container
+  // The parts are the last elements. In a table, its header comes before them.
+  return Array.from(list?.children ?? []).slice(-partCount)
 }
 
 interface RenderedRow {
@@ -161,7 +168,7 @@ function useLastAddedRowKey(keys: readonly Key[]): Key | undefined {
   return lastKeys.added
 }
 
-function getRowsAndPlaceholders(
+function getRowsAndEmptySpaces(
   keys: readonly Key[],
   shouldRenderRow: (key: Key, index: number) => boolean,
   getRowHeight: (key: Key) => number,
@@ -170,8 +177,8 @@ function getRowsAndPlaceholders(
   for (const [index, key] of keys.entries()) {
     const last = parts.at(-1)
     if (shouldRenderRow(key, index)) parts.push({ key })
-    else if (last && 'room' in last) last.room += getRowHeight(key)
-    else parts.push({ room: getRowHeight(key) })
+    else if (last && 'emptyHeight' in last) last.emptyHeight += getRowHeight(key)
+    else parts.push({ emptyHeight: getRowHeight(key) })
   }
   return parts
 }

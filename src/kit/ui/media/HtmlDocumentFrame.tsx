@@ -3,7 +3,7 @@ import { joinClassNames } from '../joinClassNames.ts'
 import { removeLinksFromHtml } from './removeLinksFromHtml.ts'
 import './paper-frame.css'
 
-interface PaperFrameProps extends Omit<
+interface HtmlDocumentFrameProps extends Omit<
   ComponentProps<'iframe'>,
   'src' | 'srcDoc' | 'sandbox' | 'onLoad'
 > {
@@ -25,7 +25,7 @@ interface PaperFrameProps extends Omit<
  * An iframe for an untrusted HTML page, on a white background and as large as its container.
  * Scripts and links in the page don't work.
  */
-export function HtmlDocumentFrame(props: PaperFrameProps) {
+export function HtmlDocumentFrame(props: HtmlDocumentFrameProps) {
   const { html, title, onDocument, policy, className, ...frame } = props
   const page = useMemo(
     () => addContentSecurityPolicy(removeLinksFromHtml(html), policy),

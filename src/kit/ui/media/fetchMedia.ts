@@ -39,13 +39,17 @@ export async function fetchMedia(
   { accept, anyType = false, limit = Infinity, messages = {} }: MediaRequest,
   signal: AbortSignal,
 ): Promise<Blob> {
-  const { tooLarge = 'This file is too large to display here.' } = messages
-  const { unusable = 'This file can’t be displayed here.' } = messages
+  const {
+    failed,
+    tooLarge = 'This file is too large to display here.',
+    unusable = 'This file can’t be displayed here.',
+    empty = unusable,
+  } = messages
   const response = await request(address, {
     headers: { Accept: accept },
     read: 'response',
     signal,
-    ...(messages.failed && { errorMessageSources: [], fallbackMessage: messages.failed }),
+    ...(failed && { errorMessageSources: [], fallbackMessage: failed }),
   })
   const type = response.headers.get('content-type') ?? ''
   if (!anyType && !type.toLowerCase().startsWith(accept.replace('*', ''))) {
@@ -54,6 +58,6 @@ export async function fetchMedia(
   }
   const file = await readBodyWithinLimit(limit, response)
   if (!file) throw new Error(tooLarge)
-  if (file.size === 0) throw new Error(messages.empty ?? unusable)
+  if (file.size === 0) throw new Error(empty)
   return file
 }

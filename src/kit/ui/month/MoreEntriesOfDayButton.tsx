@@ -3,10 +3,13 @@ import { IconButton } from '../controls/IconButton.tsx'
 import { Popover } from '../layers/Popover.tsx'
 import './day-more.css'
 
-interface DayMoreProps {
+interface MoreEntriesOfDayButtonProps {
   /** The heading of the popover: the day whose entries it shows, such as "Monday, January 5". */
   day: string
-  /** Number of the day's entries that don't fit into the calendar. */
+  /**
+   * Number of the day's entries that don't fit into the calendar. If it is zero or negative, there is
+   * no button.
+   */
   count: number
   label: string
   /**
@@ -17,7 +20,12 @@ interface DayMoreProps {
 }
 
 /** "+2 more" below the entries of a day in a calendar, with a popover that shows all of them. */
-export function MoreEntriesOfDayButton({ day, count, label, children }: DayMoreProps) {
+export function MoreEntriesOfDayButton({
+  day,
+  count,
+  label,
+  children,
+}: MoreEntriesOfDayButtonProps) {
   const [button, setButton] = useState<HTMLButtonElement | null>(null)
   const [isOpen, setOpen] = useState(false)
   const closeDayPopover = () => setOpen(false)

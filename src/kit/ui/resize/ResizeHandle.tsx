@@ -2,7 +2,7 @@ import type { KeyboardEvent, PointerEventHandler } from 'react'
 import { hasModifierKey } from '../../../lib/keys.ts'
 import './resize-edge.css'
 
-interface ResizeEdgeProps {
+interface ResizeHandleProps {
   /** The accessible name of the edge, such as "Resize inspector". */
   label: string
   width: number
@@ -29,7 +29,7 @@ const STEPS: Readonly<Record<string, number>> = { ArrowLeft: 24, ArrowRight: -24
  * The edge of a resizable element, which can be dragged or moved with the arrow keys.
  * `useResizableStoredWidth` stores the element's width.
  */
-export function ResizeHandle(props: ResizeEdgeProps) {
+export function ResizeHandle(props: ResizeHandleProps) {
   const { label, width, min, max, side = 'left', onResizeStart, onResizeStep, onResizeTo } = props
   const handleKeyDown = (event: KeyboardEvent) => {
     if (hasModifierKey(event)) return

@@ -20,13 +20,14 @@ export function CollapsibleSection(
 ) {
   const { initiallyOpen = false, mountOnOpen = false, openSignal, toolGroup, children } = props
   const details = useRef<HTMLDetailsElement>(null)
-  const [wasOpenOnMount] = useState(initiallyOpen)
-  const [isContentMounted, setContentMounted] = useState(initiallyOpen || !mountOnOpen)
-
   const setSectionOpen = (open: boolean) => {
     if (details.current) details.current.open = open
   }
-  // If the prop changes later, it replaces what the user has chosen.
+  // The `open` prop of the element must not change after it was mounted, because React would then
+  // overwrite what the user has done.
+  const [wasOpenOnMount] = useState(initiallyOpen)
+  // If the default changes, for example while the user filters a list, it replaces what the user has
+  // chosen.
   useEffect(() => setSectionOpen(initiallyOpen), [initiallyOpen])
   useOpenSectionOnRequest(openSignal, details, () => setSectionOpen(true))
 
@@ -39,16 +40,19 @@ export function CollapsibleSection(
     hadError.current = hasError
   })
 
+  const [isContentMounted, setContentMounted] = useState(initiallyOpen || !mountOnOpen)
+  // Mount the content before the section expands, because the animation measures it.
+  const mountContentBeforeOpening = () => flushSync(() => setContentMounted(true))
+
   return (
     <AnimatedDetails
       ref={details}
       {...getSectionAttributes(props, 'qv-section qv-section-folds qv-shape-container')}
-      // This must not change later, because React would then overwrite what the user has done.
       open={wasOpenOnMount}
-      // Mount the content before the section expands, because the animation measures it.
-      onClick={isContentMounted ? undefined : () => flushSync(() => setContentMounted(true))}
+      onClick={isContentMounted ? undefined : mountContentBeforeOpening}
       onToggle={(event) => {
         if (!event.currentTarget.open) return props.onClose?.()
+        // If the section wasn't opened by a click, its content isn't mounted yet.
         setContentMounted(true)
         props.onOpen?.()
       }}

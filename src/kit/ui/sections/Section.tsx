@@ -17,12 +17,12 @@ export interface SectionProps {
   /** On which devices the section can be collapsed. On others, its title is a heading. */
   collapsible?: 'always' | 'phone' | 'never'
   /**
-   * Whether the section's content is secondary. The section is then collapsed on phones. On larger
-   * screens, only its content is displayed, without a title.
+   * Whether the section's content is less important than what is around it. Phones then collapse
+   * it, and larger screens display only its content, without a title.
    */
   isCollapsedOnPhone?: boolean
   /**
-   * Whether the section is expanded at first. The user can then expand or collapse it, until this
+   * Whether the section is expanded by default. The user can then expand or collapse it, until this
    * value changes.
    */
   initiallyOpen?: boolean
@@ -42,8 +42,8 @@ export interface SectionProps {
    */
   hidesTitleFromAssistant?: boolean
   /**
-   * The group of tools that the section belongs to, such as "sales". Used in class names for
-   * external style sheets: `qv-<toolGroup>-section`.
+   * The group of tools that the section belongs to, such as "sales". Used in class names for the
+   * service's own style sheets: `qv-sales-section`.
    */
   toolGroup?: string
   className?: string
@@ -58,9 +58,12 @@ export function Section({
 }: SectionProps) {
   const phone = useIsPhone()
   const isCollapsible = collapsible === 'always' || (collapsible === 'phone' && phone)
-  if (!isCollapsible) return isCollapsedOnPhone ? props.children : <AlwaysOpenSection {...props} />
-  const defaultProps = isCollapsedOnPhone ? PHONE_DEFAULTS[props.toolGroup ?? ''] : undefined
-  return <CollapsibleSection {...defaultProps} {...props} />
+  if (isCollapsible) {
+    const phoneDefaults = isCollapsedOnPhone ? PHONE_DEFAULTS[props.toolGroup ?? ''] : undefined
+    return <CollapsibleSection {...phoneDefaults} {...props} />
+  }
+  // Content that is collapsed on phones has no title on larger screens.
+  return isCollapsedOnPhone ? props.children : <AlwaysOpenSection {...props} />
 }
 
 /**

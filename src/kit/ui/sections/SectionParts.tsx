@@ -20,13 +20,13 @@ export const getSectionAttributes = (
   'data-panel-section': !hidesTitleFromAssistant && typeof title === 'string' ? title : undefined,
 })
 
-/** Returns a class name for external style sheets. */
+/** Returns a class name such as "qv-sales-section", for the service's own style sheets. */
 export const getToolClassName = (toolGroup: string | undefined, part: string) =>
   toolGroup && `qv-${toolGroup}-${part}`
 
-type TitleProps = Pick<SectionProps, 'title' | 'icon' | 'count' | 'hint' | 'endContent'>
+type SectionTitleProps = Pick<SectionProps, 'title' | 'icon' | 'count' | 'hint' | 'endContent'>
 
-export const SectionTitle = ({ title, icon, count, hint, endContent }: TitleProps) => (
+export const SectionTitle = ({ title, icon, count, hint, endContent }: SectionTitleProps) => (
   <>
     {icon && renderIcon(icon)}
     <span>{title}</span>

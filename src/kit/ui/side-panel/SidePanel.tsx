@@ -88,27 +88,36 @@ function useFocusWhileOpen(
     const opener = document.activeElement
     // If the user is writing next to the panel, the focus stays there.
     if (!getIsNarrow() && opener?.matches('input, textarea')) return undefined
-    const focusCloseButton = () => {
-      const close = panel.querySelector<HTMLElement>('[data-qv-panel-control="close"]')
-      close?.focus(WITHOUT_SCROLLING)
-      return close !== null
-    }
-    // If the panel's code is still loading, focus the close button once it appears, unless the user
-    // has focused something else in the meantime.
-    const contentObserver = new MutationObserver(() => {
-      const { activeElement } = document
-      // If nothing has the focus, the active element is the body, which contains the panel.
-      const isFocusUnmoved = activeElement === opener || activeElement?.contains(panel)
-      if (!isFocusUnmoved || focusCloseButton()) contentObserver.disconnect()
-    })
-    if (!focusCloseButton()) contentObserver.observe(panel, { childList: true, subtree: true })
+    const stopWaiting = focusCloseButtonOnceLoaded(panel)
     return () => {
-      contentObserver.disconnect()
+      stopWaiting()
       const hasUserFocusedElsewhere =
         !isFocusLostOrOnFallback() && !panel.contains(document.activeElement)
       if (!hasUserFocusedElsewhere && opener instanceof HTMLElement) opener.focus(WITHOUT_SCROLLING)
     }
   }, [box, isOpen])
+}
+
+/**
+ * Focuses the close button or, if the panel's code is still loading, waits until the button appears.
+ * Stops waiting if the user focuses something else in the meantime. Returns a function that also
+ * stops waiting.
+ */
+function focusCloseButtonOnceLoaded(panel: HTMLElement): () => void {
+  const opener = document.activeElement
+  const focusCloseButton = () => {
+    const closeButton = panel.querySelector<HTMLElement>('[data-qv-panel-control="close"]')
+    closeButton?.focus(WITHOUT_SCROLLING)
+    return closeButton !== null
+  }
+  const contentObserver = new MutationObserver(() => {
+    const { activeElement } = document
+    // If nothing has the focus, the active element is the body, which contains the panel.
+    const hasUserFocusedElsewhere = activeElement !== opener && !activeElement?.contains(panel)
+    if (hasUserFocusedElsewhere || focusCloseButton()) contentObserver.disconnect()
+  })
+  if (!focusCloseButton()) contentObserver.observe(panel, { childList: true, subtree: true })
+  return () => contentObserver.disconnect()
 }
 
 const WITHOUT_SCROLLING = { preventScroll: true } as const

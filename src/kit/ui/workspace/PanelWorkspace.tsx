@@ -45,6 +45,7 @@ export function PanelWorkspace({
   const root = useRef<HTMLDivElement>(null)
   const [workspace] = useState(createPanelWorkspace)
   const [notices, setNotices] = useState(NO_NOTICES)
+  /** Returns what the panel shows, for the assistant. */
   const getSubject = useEffectEvent(() => ({ panel, surface, selected, privateContent }))
   const afterClick = useRunAfterClick()
   // Notices move the whole panel down. If the user is clicking something, wait until the click is
