@@ -77,11 +77,11 @@ export function createReferencePhotoSelection(service: PhotoRequests = REQUESTS)
   const { getState, setState } = store
   const addPhotos = (photos: readonly Photo[]) =>
     setState((current) => ({ photos: [...current.photos, ...photos], message: null }))
+  /** Changes nothing if the user has removed the photo in the meantime. */
   const changePhoto = (key: string, changes: Partial<Photo>) =>
     setState(({ photos }) => ({
       photos: photos.map((photo) => (photo.key === key ? { ...photo, ...changes } : photo)),
     }))
-  const findPhoto = (key: string) => getState().photos.find((photo) => photo.key === key)
   const isAnyPhotoUploading = () => getState().photos.some(({ state }) => state === 'uploading')
   const getPhotosBeingChecked = () => getState().photos.filter(({ state }) => state === 'checking')
 
@@ -95,7 +95,7 @@ export function createReferencePhotoSelection(service: PhotoRequests = REQUESTS)
     isPolling = true
     const mustContinue = () => getPhotosBeingChecked().length > 0 && !signal.aborted
     while (mustContinue()) {
-      for (const photo of getPhotosBeingChecked()) await updatePhotoState(photo)
+      for (const photo of getPhotosBeingChecked()) await checkPhoto(photo)
       if (mustContinue()) {
         pauseController = new AbortController()
         await service.wait(CHECK_INTERVAL_MS, pauseController.signal)
@@ -104,18 +104,14 @@ export function createReferencePhotoSelection(service: PhotoRequests = REQUESTS)
     isPolling = false
   }
 
-  async function updatePhotoState({ key, id }: Photo) {
-    const result = id === null ? null : await checkPhoto(id)
-    // While the service was checking the photo, the user may have removed it or started another
-    // check. Ignore the result then.
-    if (findPhoto(key)?.state === 'checking' && result) changePhoto(key, result)
-  }
-
-  async function checkPhoto(id: number): Promise<Partial<Photo> | null> {
+  async function checkPhoto({ key, id }: Photo) {
+    if (id === null) return
     try {
-      return getPhotoStateFromFileCheck(await service.check(id, signal))
+      const result = getPhotoStateFromFileCheck(await service.check(id, signal))
+      if (result) changePhoto(key, result)
     } catch (failure) {
-      return { state: 'error', message: getErrorMessage(failure) || 'Could not check this photo.' }
+      const message = getErrorMessage(failure) || 'Could not check this photo.'
+      changePhoto(key, { state: 'error', message })
     }
   }
 

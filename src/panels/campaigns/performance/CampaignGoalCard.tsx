@@ -19,13 +19,13 @@ import { formatCountWithNoun } from '../../../lib/text.ts'
 import { formatDate } from '../../../lib/time.ts'
 import { saveCampaignGoal } from '../campaignWrites.ts'
 import type { Campaign } from '../campaigns.ts'
-import type { CampaignState } from '../campaignState.ts'
+import type { SectionContext } from '../sectionContext.ts'
 import { loadGoalReviewAndEvidence, REVIEW_PERIODS, type PerformanceRow } from './performance.ts'
 import { requestCampaignResultsReview } from './performanceWrites.ts'
 import { EvidenceDetails, Review } from './Review.tsx'
 
 interface GoalCardProps {
-  campaignState: CampaignState
+  sectionContext: SectionContext
   /**
    * The saved results of the campaign's ads. When they change, the data for the assistant's review
    * is reloaded.
@@ -34,8 +34,8 @@ interface GoalCardProps {
 }
 
 /** Shows the goal of a campaign, and how the saved results of its ads compare to it. */
-export function CampaignGoalCard({ campaignState, performanceRows }: GoalCardProps) {
-  const { campaign, changeCampaign, onAsk } = campaignState
+export function CampaignGoalCard({ sectionContext, performanceRows }: GoalCardProps) {
+  const { campaign, changeCampaign, onAsk } = sectionContext
   const { id, name, objective } = campaign
   const [days, setDays] = useState(30)
   const [successMessage, setSuccessMessage] = useState<string | null>(null)
@@ -54,7 +54,7 @@ export function CampaignGoalCard({ campaignState, performanceRows }: GoalCardPro
       setSuccessMessage('Goal saved. Quorvin uses this same goal in chat.')
       return savedCampaign.objective ?? ''
     },
-    { keptForm: campaignState.keptForms.getOrCreate(`goal ${id}`) },
+    { keptForm: sectionContext.keptForms.getOrCreate(`goal ${id}`) },
   )
 
   // The assistant's review may still be running when the user returns to this section.

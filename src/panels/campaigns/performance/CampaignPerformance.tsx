@@ -20,7 +20,7 @@ import { formatMoney } from '../../../lib/money.ts'
 import { formatCount } from '../../../lib/text.ts'
 import { formatDate } from '../../../lib/time.ts'
 import { formatMoneyOrDash } from '../campaigns.ts'
-import { useReloadOnPanelRefresh, type CampaignState } from '../campaignState.ts'
+import { useReloadOnPanelRefresh, type SectionContext } from '../sectionContext.ts'
 import { AD_GUIDES } from './adGuides.ts'
 import { CampaignGoalCard } from './CampaignGoalCard.tsx'
 import { ImportResultNotice } from './ImportResultNotice.tsx'
@@ -35,7 +35,7 @@ import { ReportedCampaignTotalsForm } from './ReportedCampaignTotalsForm.tsx'
 import type { AdReportImports } from './useAdReportImports.ts'
 
 interface PerformanceProps {
-  campaignState: CampaignState
+  sectionContext: SectionContext
   adReportImports: AdReportImports
   /**
    * Called when the results of the ads have changed, because that can also change the campaign's
@@ -46,16 +46,16 @@ interface PerformanceProps {
 
 /** Results of a campaign's ads, based on imported reports. */
 export function CampaignPerformance({
-  campaignState,
+  sectionContext,
   adReportImports,
   onResultsChanged,
 }: PerformanceProps) {
-  const { campaign, onAsk, toast } = campaignState
+  const { campaign, onAsk, toast } = sectionContext
   const { id, name } = campaign
   const rows = useLoad(['campaign performance', id], (signal) => loadPerformanceRows(id, signal), {
     reloadOn: ['campaigns'],
   })
-  useReloadOnPanelRefresh(campaignState, rows)
+  useReloadOnPanelRefresh(sectionContext, rows)
   const [isTotalsFormOpen, setTotalsFormOpen] = useState(false)
   /** Each increase scrolls the form for reported totals into view. */
   const [scrollRequests, setScrollRequests] = useState(0)
@@ -82,7 +82,7 @@ export function CampaignPerformance({
   }
   return (
     <>
-      <CampaignGoalCard campaignState={campaignState} performanceRows={rows.data} />
+      <CampaignGoalCard sectionContext={sectionContext} performanceRows={rows.data} />
       <ImportGuides
         label="Get your ad report"
         checklistHeading="Your report checklist"
