@@ -86,7 +86,7 @@ export function CampaignDetail(props: CampaignDetailProps) {
   return (
     <>
       <CampaignAlerts
-        campaign={campaign.id}
+        campaignId={campaign.id}
         alerts={alerts}
         expectedCount={getExpectedAlertCount(campaign, campaignData.weeklySummary.data)}
         toast={toast}

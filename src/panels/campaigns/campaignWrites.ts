@@ -16,7 +16,7 @@ import {
   sendCreateRequest,
   sendDeleteRequest,
   sendUpdateRequest,
-} from './sendWriteRequest.ts'
+} from './writeRequests.ts'
 
 // If a response is lost, the next click repeats the same request instead of sending a new one. The
 // options `identity` and `changedItem` decide which requests count as the same.

@@ -25,9 +25,9 @@ function createImageDraftRegistry() {
      * closes.
      */
     discardIdleDrafts() {
-      for (const [campaignId, { isGenerating, photos }] of drafts) {
+      for (const [campaignId, { isGenerating, photoSelection }] of drafts) {
         if (isGenerating()) continue
-        photos.stop()
+        photoSelection.stop()
         drafts.delete(campaignId)
       }
     },

@@ -63,7 +63,7 @@ export function CampaignAssets({ sectionContext, settings, onChange }: AssetsPro
           reloadAssets={assets.reload}
         />
       </div>
-      <SavedAssets campaign={id} assets={assets} toast={sectionContext.toast} />
+      <SavedAssets campaignId={id} assets={assets} toast={sectionContext.toast} />
     </>
   )
 }

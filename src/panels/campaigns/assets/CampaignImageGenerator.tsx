@@ -54,7 +54,7 @@ export function CampaignImageGenerator({
         onChange={imageDraft.setDescription}
       />
       <ReferencePhotos
-        selection={imageDraft.photos}
+        photoSelection={imageDraft.photoSelection}
         photos={photos}
         message={photoMessage}
         limits={limits}

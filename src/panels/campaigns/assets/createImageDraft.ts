@@ -25,7 +25,7 @@ interface GenerateOptions extends Pick<SectionContext, 'trackSave'> {
  * campaign. The generation continues if the user closes the panel.
  */
 export function createImageDraft(campaignId: number) {
-  const photos = createReferencePhotoSelection()
+  const photoSelection = createReferencePhotoSelection()
   const store = createStore(() => ({
     description: '',
     shape: 'square',
@@ -35,7 +35,7 @@ export function createImageDraft(campaignId: number) {
     imageUrl: null as string | null,
   }))
   const { getState, setState } = store
-  const getPhotos = () => photos.store.getState().photos
+  const getPhotos = () => photoSelection.store.getState().photos
 
   const canGenerate = () =>
     !getState().isGenerating &&
@@ -49,13 +49,13 @@ export function createImageDraft(campaignId: number) {
       size: shape,
       photos: getPhotos().flatMap(({ id }) => id ?? []),
     })
-    photos.clear()
+    photoSelection.clear()
     setState({ description: '', imageUrl: address })
   }
 
   const imageDraft = {
     store,
-    photos,
+    photoSelection,
     canGenerate,
     isGenerating: () => getState().isGenerating,
     isUnsaved: () => getState().description.trim() !== '' || getPhotos().length > 0,
@@ -81,6 +81,6 @@ export function createImageDraft(campaignId: number) {
 
 export function useImageDraftState(imageDraft: ImageDraft) {
   const state = useStore(imageDraft.store)
-  const { photos, message } = useStore(imageDraft.photos.store)
+  const { photos, message } = useStore(imageDraft.photoSelection.store)
   return { ...state, photos, photoMessage: message }
 }

@@ -34,7 +34,7 @@ import {
 import { ReportedCampaignTotalsForm } from './ReportedCampaignTotalsForm.tsx'
 import type { AdReportImports } from './useAdReportImports.ts'
 
-interface PerformanceProps {
+interface CampaignPerformanceProps {
   sectionContext: SectionContext
   adReportImports: AdReportImports
   /**
@@ -49,7 +49,7 @@ export function CampaignPerformance({
   sectionContext,
   adReportImports,
   onResultsChanged,
-}: PerformanceProps) {
+}: CampaignPerformanceProps) {
   const { campaign, onAsk, toast } = sectionContext
   const { id, name } = campaign
   const rows = useLoad(['campaign performance', id], (signal) => loadPerformanceRows(id, signal), {
@@ -67,8 +67,9 @@ export function CampaignPerformance({
   const renderedRows = useIncrementallyRenderedList(rows.data ?? [], id)
   const isPhone = useIsPhone()
   const columns = useMemo(() => getPerformanceColumns(rows.data ?? []), [rows.data])
+  const hasRows = Boolean(rows.data?.length)
   const totals = rows.data && getPerformanceTotals(rows.data)
-  const result = adReportImports.getResult(id)
+  const importResult = adReportImports.getResult(id)
   const isImporting = adReportImports.isBusy(id)
   const reloadResultsAndNotifyParent = async () => {
     onResultsChanged()
@@ -137,10 +138,13 @@ export function CampaignPerformance({
           review.
         </HintText>
       </div>
-      {result && (
-        <ImportResultNotice result={result} onDismiss={() => adReportImports.dismissResult(id)} />
+      {importResult && (
+        <ImportResultNotice
+          result={importResult}
+          onDismiss={() => adReportImports.dismissResult(id)}
+        />
       )}
-      {totals && Boolean(rows.data?.length) && (
+      {totals && hasRows && (
         <StatisticCards isCompact>
           <StatisticCard label="Spend" value={formatMoneyOrDash(totals.spend)} />
           <StatisticCard label="Clicks" value={formatCount(totals.clicks)} />
@@ -148,7 +152,7 @@ export function CampaignPerformance({
           <StatisticCard label="Avg CPL" value={formatMoneyOrDash(totals.cpl)} />
         </StatisticCards>
       )}
-      {Boolean(rows.data?.length) && (
+      {hasRows && (
         <Button
           icon={<MessageCircle />}
           onClick={() =>
