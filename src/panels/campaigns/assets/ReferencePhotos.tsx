@@ -9,7 +9,7 @@ import {
   ActionError,
 } from '../../../kit/ui/index.ts'
 import { path } from '../../../lib/urls.ts'
-import type { Photo, PhotoSelection } from '../photos.ts'
+import type { Photo, PhotoSelection } from './photoSelection.ts'
 import type { PhotoLimits } from './assets.ts'
 
 interface ReferencePhotosProps {

@@ -2,7 +2,7 @@ import { createStore } from 'zustand/vanilla'
 import { emitResourceChanged } from '../../../kit/context/index.ts'
 import { useStore } from '../../../kit/data/index.ts'
 import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
-import { createReferencePhotoSelection } from '../photos.ts'
+import { createReferencePhotoSelection } from './photoSelection.ts'
 import type { SectionContext } from '../sectionContext.ts'
 import { generateImage } from './generateAssets.ts'
 
