@@ -43,7 +43,7 @@ const getBugReportFormValues = ({ status, admin_notes }: BugReport): BugReportFo
 })
 
 export function BugReportDialog(props: BugReportDialogProps) {
-  const { canInspect, onInspect, onQaReviewChanged: onReviewed, onClose, onUpdated } = props
+  const { canInspect, onInspect, onQaReviewChanged, onClose, onUpdated } = props
   const { id } = props.bug
   const load = useLoadRecord(['bug report', id], () => loadBugReport(id))
   const bug = load.data ?? props.bug
@@ -74,7 +74,7 @@ export function BugReportDialog(props: BugReportDialogProps) {
           initial={bug.qa_review}
           canInspect={canInspect}
           onInspect={onInspect}
-          onChanged={onReviewed}
+          onChanged={onQaReviewChanged}
         />
       )}
       <SelectField label="Status" options={STATUSES} {...form.field('statusValue')} />

@@ -40,13 +40,13 @@ interface SavedAssetsProps {
 }
 
 /** All saved texts and images of a campaign, grouped by type. */
-export function SavedAssets({ campaignId: campaign, assets, toast }: SavedAssetsProps) {
+export function SavedAssets({ campaignId, assets, toast }: SavedAssetsProps) {
   const action = useActionRunner()
   const groups = groupAssetsByType(assets.data?.assets ?? [])
   // Long lists only render their first assets until the user scrolls down.
   const renderedList = useIncrementallyRenderedList(
     groups.flatMap((group) => group.assets),
-    campaign,
+    campaignId,
   )
   const renderedGroups = getRenderedGroups(groups, new Set(renderedList.items))
 
@@ -57,7 +57,7 @@ export function SavedAssets({ campaignId: campaign, assets, toast }: SavedAssets
     }))
   const saveAssetChange = async (asset: Asset, change: AssetChange) => {
     await assets.changeOptimistically(
-      async () => replaceAssetInList(await updateCampaignAsset(campaign, asset.id, change)),
+      async () => replaceAssetInList(await updateCampaignAsset(campaignId, asset.id, change)),
       (current) => ({
         ...current,
         assets: current.assets.map((each) =>
@@ -72,7 +72,7 @@ export function SavedAssets({ campaignId: campaign, assets, toast }: SavedAssets
       `asset ${id}`,
       isGeneratedMediaAssetType(type) ? getAssetTypeLabel(type) : truncateWithEllipsis(content, 60),
       async () => {
-        await deleteCampaignAsset(campaign, id)
+        await deleteCampaignAsset(campaignId, id)
         assets.setData((current) => ({
           ...current,
           assets: current.assets.filter((each) => each.id !== id),

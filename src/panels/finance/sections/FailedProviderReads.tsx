@@ -1,15 +1,15 @@
 import { Button, List, Row, Section, SupportCallout } from '../../../kit/ui/index.ts'
 import { formatCountWithNoun, titleCaseKey } from '../../../lib/text.ts'
 import { formatObservedAt } from '../format.ts'
-import type { FailedReadGroup } from '../finance.ts'
+import type { FailedRequestGroup } from '../finance.ts'
 import { getFailedReadsExplanationPrompt } from '../prompts.ts'
 
 interface FailedProviderReadsProps {
-  groups: readonly FailedReadGroup[]
+  groups: readonly FailedRequestGroup[]
   timeZone: string
   isBusy: (name: string) => boolean
   onAsk: (text: string) => void
-  onResolve: (group: FailedReadGroup) => void
+  onResolve: (group: FailedRequestGroup) => void
 }
 
 /** Requests to finance providers that have failed, grouped by reason. */
@@ -37,7 +37,7 @@ export function FailedProviderReads(props: FailedProviderReadsProps) {
 }
 
 interface FailedReadsRowProps {
-  group: FailedReadGroup
+  group: FailedRequestGroup
   timeZone: string
   busy: boolean
   onAsk: () => void
