@@ -1,15 +1,8 @@
 import { useRef, useState } from 'react'
-import { emitResourceChanged, usePanelAdapter } from '../../../kit/context/index.ts'
-import {
-  useActionRunner,
-  usePagedList,
-  usePoll,
-  useStableCallback,
-  useFailureAlertAfterLeaving,
-} from '../../../kit/data/index.ts'
+import { usePanelAdapter } from '../../../kit/context/index.ts'
+import { usePagedList, usePoll } from '../../../kit/data/index.ts'
 import {
   Button,
-  confirmAction,
   EmptyState,
   HintText,
   List,
@@ -19,15 +12,13 @@ import {
   SearchField,
   SelectField,
   Toolbar,
-  useToast,
   useNewRecordToast,
 } from '../../../kit/ui/index.ts'
-import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
 import { formatCountWithNoun } from '../../../lib/text.ts'
-import { POST_STATUSES, getPostTitle, type BlogPost } from '../blog.ts'
+import { POST_STATUSES, getPostTitle } from '../blog.ts'
 import { PostRow } from './PostRow.tsx'
-import { runPostAction, type PostAction } from './postActions.ts'
 import { loadBlogPosts, type PostsQuery } from './posts.ts'
+import { usePostActions } from './usePostActions.ts'
 import '../blog.css'
 
 export interface SitePostsProps {
@@ -148,50 +139,4 @@ export default function SitePosts({ siteId, onAddPost, onPreview }: SitePostsPro
       </ListStatusMessages>
     </>
   )
-}
-
-/**
- * Generates, publishes and deletes posts of the list, one at a time. Remembers the latest action, so
- * that the list can show its progress or error.
- */
-function usePostActions(list: { reload: () => Promise<unknown> }) {
-  const runner = useActionRunner()
-  const toast = useToast()
-  const alertIfLeft = useFailureAlertAfterLeaving()
-  const [latest, setLatest] = useState<{ post: BlogPost; action: PostAction } | null>(null)
-
-  async function runAndReloadList(post: BlogPost, action: PostAction) {
-    try {
-      await runPostAction(post, action)
-      // The post's new status may not match the filter, so the post may disappear from the list.
-      // Confirm the success in a toast.
-      if (action === 'Publish') toast(`“${getPostTitle(post)}” was published.`)
-    } catch (failure) {
-      alertIfLeft(`“${getPostTitle(post)}”: ${getErrorMessage(failure)}`)
-      throw failure
-    } finally {
-      // The action counts as running until the list shows its result.
-      await list.reload()
-    }
-  }
-
-  const start = useStableCallback(async (post: BlogPost, action: PostAction) => {
-    if (runner.busy) return
-    const question = `Delete this scheduled post?\n\n${getPostTitle(post)}`
-    if (action === 'Delete' && !confirmAction(question)) return
-    setLatest({ post, action })
-    await runner.run(`post ${post.id}`, () => runAndReloadList(post, action))
-    // Other views also show posts. They reload after a failure, too, because it can change the post.
-    emitResourceChanged(['websites'])
-  })
-
-  return {
-    start,
-    isBusy: runner.busy,
-    latestPost: latest?.post ?? null,
-    getRunningAction: ({ id }: BlogPost) =>
-      runner.busy && latest?.post.id === id ? latest.action : null,
-    getError: ({ id }: BlogPost) => runner.getError(`post ${id}`),
-    clearError: runner.clearError,
-  }
 }

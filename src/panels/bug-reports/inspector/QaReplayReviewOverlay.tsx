@@ -1,4 +1,4 @@
-import { useEffect, useEffectEvent, useState } from 'react'
+import { useEffect, useState } from 'react'
 import { useActionRunner, useLoad, usePoll } from '../../../kit/data/index.ts'
 import {
   Button,
@@ -12,6 +12,7 @@ import { onAppEvent } from '../../../lib/events.ts'
 import { loadReview, loadTesterReport, type QaReview } from '../qa/reviews.ts'
 import { ReportChatConcernForm } from './ReportChatConcernForm.tsx'
 import { QaReviewDetails } from './QaReviewDetails.tsx'
+import { isInspectorRequested, useRequestedReview } from './inspectorRequests.ts'
 import { ReturnToSuperAdminButton } from './ReturnToSuperAdminButton.tsx'
 import {
   loadConversationTurns,
@@ -37,7 +38,7 @@ interface FlaggedTurn {
  * contains the button that ends the impersonation and returns to the super admin pages.
  */
 export default function QaReplayReviewOverlay({ threadId }: QaReplayReviewOverlayProps) {
-  const [isOpen, setOpen] = useState(() => readInspectorRequest().isRequested)
+  const [isOpen, setOpen] = useState(() => isInspectorRequested())
   const [review, setReview] = useState<QaReview | null>(null)
   const [flaggedTurn, setFlaggedTurn] = useState<FlaggedTurn | null>(null)
   const action = useActionRunner()
@@ -58,26 +59,13 @@ export default function QaReplayReviewOverlay({ threadId }: QaReplayReviewOverla
     { enabled: isOpen },
   )
 
-  const openReview = useEffectEvent((uuid: string) => {
+  useRequestedReview((reviewId) => {
+    setOpen(true)
     void action.run('open', async () => {
-      setReview(await loadReview(uuid))
+      setReview(await loadReview(reviewId))
       setFlaggedTurn(null)
     })
   })
-  useEffect(() => {
-    const { reviewId } = readInspectorRequest()
-    if (reviewId) openReview(reviewId)
-    removeInspectorRequestFromUrl()
-  }, [])
-  useEffect(
-    () =>
-      onAppEvent('qv:qa-replay-review', ({ uuid }) => {
-        if (!uuid) return
-        setOpen(true)
-        openReview(uuid)
-      }),
-    [],
-  )
   useEffect(() => onAppEvent('qv:sa-returning', () => setOpen(false)), [])
 
   const turns = trajectory.data?.turns ?? []
@@ -191,23 +179,4 @@ export default function QaReplayReviewOverlay({ threadId }: QaReplayReviewOverla
       </div>
     </>
   )
-}
-
-/**
- * Reads from the page's URL whether to open the inspector. Links from the super admin pages request
- * this, for a certain review (`qa_review`) or without one (`qa_live`).
- */
-function readInspectorRequest() {
-  const query = new URL(location.href).searchParams
-  const reviewId = query.get('qa_review')?.trim()
-  return { reviewId, isRequested: Boolean(reviewId) || query.get('qa_live') === '1' }
-}
-
-function removeInspectorRequestFromUrl() {
-  const address = new URL(location.href)
-  const { searchParams: query } = address
-  if (!query.has('qa_review') && !query.has('qa_live')) return
-  query.delete('qa_review')
-  query.delete('qa_live')
-  history.replaceState(history.state, '', address)
 }
