@@ -15,7 +15,9 @@ interface DisplayedListsOptions {
 
 const NO_LISTS = { team: [], personal: [] }
 
-/** Searches the loaded items and groups them by shopping list. */
+/**
+ * Searches the loaded items and groups them by shopping list. Long lists are rendered in steps.
+ */
 export function useDisplayedLists(options: DisplayedListsOptions) {
   const { items, lists, status, search, itemActions } = options
   /** Returns whether the item's row is already hidden, although the item is still in the data. */
@@ -32,17 +34,18 @@ export function useDisplayedLists(options: DisplayedListsOptions) {
   )
   const { isSolo = false, hasSharedLists = false } = lists.data ?? {}
   const showsTeamInventory = !isSolo && (hasSharedLists || teamLists.length > 0)
+  const renderedLists = useRenderedLists({
+    teamLists: showsTeamInventory ? teamLists : [],
+    personalLists,
+    resetKey: JSON.stringify([status, search]),
+  })
   return {
+    ...renderedLists,
     foundCount: foundItems.length,
     showsTeamInventory,
     hasVisibleTeamItems: teamLists.some(hasVisibleItems),
     hasPersonalLists: personalLists.length > 0,
     /** Returns false if the list has no items, or if its last one is being removed. */
     hasVisibleItems,
-    ...useRenderedLists({
-      teamLists: showsTeamInventory ? teamLists : [],
-      personalLists,
-      resetKey: JSON.stringify([status, search]),
-    }),
   }
 }
