@@ -46,7 +46,7 @@ function getQuestionTemplates(kind: string): readonly QuestionTemplate[] {
   // There are several kinds of refunds and disputes, such as "partial_refund_update".
   const isRefundOrDispute = /refund|dispute/.test(kind)
   if (isRefundOrDispute) return ADJUSTMENT_QUESTIONS
-  return Object.hasOwn(QUESTIONS_BY_ITEM_KIND, kind) ? (QUESTIONS_BY_ITEM_KIND[kind] ?? []) : []
+  return (Object.hasOwn(QUESTIONS_BY_ITEM_KIND, kind) && QUESTIONS_BY_ITEM_KIND[kind]) || []
 }
 
 export const getConnectionWarningPrompt = (provider: string) =>
