@@ -21,7 +21,7 @@ import { formatFinanceTime } from './format.ts'
 import { HINT, WELCOME } from './intro.ts'
 import { FinanceItems } from './items/FinanceItems.tsx'
 import { ConnectionWarnings } from './sections/ConnectionWarnings.tsx'
-import { FailedProviderReads } from './sections/FailedProviderReads.tsx'
+import { FailedProviderRequests } from './sections/FailedProviderRequests.tsx'
 import { FinanceNotes } from './sections/FinanceNotes.tsx'
 import { ProvidersOverview } from './ProvidersOverview.tsx'
 import { PendingApprovals } from './sections/PendingApprovals.tsx'
@@ -168,7 +168,7 @@ function FinanceDeskLists(props: FinanceDeskListsProps) {
         onAsk={askAndClosePanel}
         onApprove={actions.approveProposal}
       />
-      <FailedProviderReads
+      <FailedProviderRequests
         groups={desk.attention_groups}
         timeZone={timeZone}
         isBusy={isBusy}

@@ -55,7 +55,7 @@ export const getConnectionWarningPrompt = (provider: string) =>
 export const getApprovalPreviewPrompt = ({ pending_uuid }: FinanceApproval) =>
   `Show me the frozen preview for finance approval ${pending_uuid} before I decide.`
 
-export const getFailedReadsExplanationPrompt = ({ group_id }: FailedRequestGroup) =>
+export const getFailedRequestsExplanationPrompt = ({ group_id }: FailedRequestGroup) =>
   `Explain Finance Desk provider-read group ${group_id}. Preserve the provider's exact reason and tell me the safe next step.`
 
 export const getOperationExplanationPrompt = (operationId: string) =>
