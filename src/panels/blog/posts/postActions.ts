@@ -55,7 +55,7 @@ export function publishBlogPost(
     post,
     () =>
       idempotentRequest.create(path`/admin/blog-manager/posts/${post.id}/publish`, {
-        // A retry has to repeat the same request, even if the hash of the text has changed since.
+        // Recognize a retry even if the text, and therefore its hash, has changed since.
         identity: 'publish',
         fallbackMessage: previewedVersion ? 'Publish failed' : 'Unknown error',
         ...(previewedVersion && { json: previewedVersion }),

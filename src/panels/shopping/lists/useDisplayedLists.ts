@@ -15,9 +15,7 @@ interface DisplayedListsOptions {
 
 const NO_LISTS = { team: [], personal: [] }
 
-/**
- * Searches the loaded items and groups them by shopping list. Long lists are rendered in steps.
- */
+/** Searches the loaded items and groups them by shopping list. Long lists are rendered in steps. */
 export function useDisplayedLists(options: DisplayedListsOptions) {
   const { items, lists, status, search, itemActions } = options
   /** Returns whether the item's row is already hidden, although the item is still in the data. */
@@ -34,13 +32,17 @@ export function useDisplayedLists(options: DisplayedListsOptions) {
   )
   const { isSolo = false, hasSharedLists = false } = lists.data ?? {}
   const showsTeamInventory = !isSolo && (hasSharedLists || teamLists.length > 0)
-  const renderedLists = useRenderedLists({
+  const { renderedLists, hasRenderedAllTeamLists, rowLoader } = useRenderedLists({
     teamLists: showsTeamInventory ? teamLists : [],
     personalLists,
     resetKey: JSON.stringify([status, search]),
   })
   return {
-    ...renderedLists,
+    renderedLists,
+    hasRenderedAllTeamLists,
+    /** Pass this to `LoadMoreAtListEnd`. */
+    rowLoader,
+    /** Number of items that match the search. */
     foundCount: foundItems.length,
     showsTeamInventory,
     hasVisibleTeamItems: teamLists.some(hasVisibleItems),
