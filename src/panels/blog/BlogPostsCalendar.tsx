@@ -15,7 +15,7 @@ import {
   getPostTitle,
   POST_STATUSES,
   type BlogPost,
-} from './records.ts'
+} from './blog.ts'
 
 interface PostsCalendarProps {
   /** Id of the site whose posts are shown. If omitted, the posts of all sites are shown. */

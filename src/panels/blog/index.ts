@@ -1,3 +1,3 @@
 export { Programs, SitePosts } from './pieces.tsx'
 export { BlogPostsCalendar } from './BlogPostsCalendar.tsx'
-export { loadPublishedPosts, loadBlogSites, getPostTitle, type BlogPost } from './records.ts'
+export { loadPublishedPosts, loadBlogSites, getPostTitle, type BlogPost } from './blog.ts'

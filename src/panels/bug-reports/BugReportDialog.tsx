@@ -26,7 +26,7 @@ interface BugReportDialogProps {
   bug: BugReport
   canInspect: boolean
   onInspect: () => void
-  onReviewed: () => void
+  onQaReviewChanged: () => void
   onClose: () => void
   /** Called after each save, even if the dialog stays open because the user has typed more. */
   onUpdated: (status: string) => void
@@ -43,24 +43,22 @@ const getBugReportFormValues = ({ status, admin_notes }: BugReport): BugReportFo
 })
 
 export function BugReportDialog(props: BugReportDialogProps) {
-  const { canInspect, onInspect, onReviewed, onClose, onUpdated } = props
+  const { canInspect, onInspect, onQaReviewChanged, onClose, onUpdated } = props
   const { id } = props.bug
   const load = useLoadRecord(['bug report', id], () => loadBugReport(id))
   const bug = load.data ?? props.bug
-  const [checkNotesConflict] = useState(createNotesConflictCheck)
+  const saveChangedValues = useSaveChangedValues()
   const { form } = useVersionedForm(
     bug,
     getBugReportFormValues,
     async ({ statusValue }, originalBug, changedValues) => {
-      const savedBug = await saveChangedValues(originalBug, changedValues, checkNotesConflict)
+      const savedBug = await saveChangedValues(originalBug, changedValues)
       load.setData(() => savedBug)
       onUpdated(statusValue)
       return savedBug
     },
     { onSaved: onClose },
   )
-  const { notes } = form.values
-  const screenshot = toServiceUrlOrEmpty(bug.screenshot_url)
   return (
     <EditFormDialog
       title={`Bug Report #${id}`}
@@ -70,6 +68,59 @@ export function BugReportDialog(props: BugReportDialogProps) {
       onClose={onClose}
     >
       <ErrorNotices loadState={load} />
+      <BugReportDetails bug={bug} />
+      {bug.qa_review && (
+        <BugQaReviewBox
+          initial={bug.qa_review}
+          canInspect={canInspect}
+          onInspect={onInspect}
+          onChanged={onQaReviewChanged}
+        />
+      )}
+      <SelectField label="Status" options={STATUSES} {...form.field('statusValue')} />
+      <TextAreaField
+        label="Admin Notes"
+        placeholder="Internal notes about this bug…"
+        rows={4}
+        maxLength={2000}
+        help={`${form.values.notes.length}/2000`}
+        {...form.field('notes')}
+      />
+    </EditFormDialog>
+  )
+}
+
+/**
+ * Returns a function that saves the status and the notes. The service always saves both together. If
+ * the user has only changed one of them, the other is taken from the latest version, so that changes
+ * by others are kept.
+ */
+function useSaveChangedValues() {
+  // Remembers which notes by others the user has already seen in an error. Saving again then
+  // overwrites them.
+  const [throwIfNotesConflict] = useState(createNotesConflictCheck)
+  return async (
+    originalBug: BugReport,
+    changedValues: Partial<BugReportFormValues>,
+  ): Promise<BugReport> => {
+    const { statusValue: newStatus, notes: newNotes } = changedValues
+    const latestBug = await loadBugReport(originalBug.id)
+    if (newNotes !== undefined)
+      throwIfNotesConflict(latestBug.admin_notes, newNotes, originalBug.admin_notes)
+    const valuesToSave = {
+      status: newStatus ?? latestBug.status,
+      admin_notes: newNotes ?? latestBug.admin_notes,
+    }
+    await saveBugReport(originalBug.id, valuesToSave)
+    return { ...originalBug, ...valuesToSave }
+  }
+}
+
+/** What the user has reported. */
+function BugReportDetails({ bug }: { bug: BugReport }) {
+  const screenshot = toServiceUrlOrEmpty(bug.screenshot_url)
+  return (
+    <>
       <p className="qv-bug-badges">
         <Badge tone={getBugSeverityTone(bug.severity)}>{bug.severity.toUpperCase()}</Badge>
         <Badge tone={getBugStatusTone(bug.status)}>
@@ -95,41 +146,6 @@ export function BugReportDialog(props: BugReportDialogProps) {
         ]}
       />
       {screenshot && <ArtworkImage src={screenshot} alt={`Screenshot for bug #${bug.id}`} />}
-      {bug.qa_review && (
-        <BugQaReviewBox
-          initial={bug.qa_review}
-          canInspect={canInspect}
-          onInspect={onInspect}
-          onChanged={onReviewed}
-        />
-      )}
-      <SelectField label="Status" options={STATUSES} {...form.field('statusValue')} />
-      <TextAreaField
-        label="Admin Notes"
-        placeholder="Internal notes about this bug…"
-        rows={4}
-        maxLength={2000}
-        help={`${notes.length}/2000`}
-        {...form.field('notes')}
-      />
-    </EditFormDialog>
+    </>
   )
-}
-
-/**
- * The service always saves the status and the notes together. Of these two, a value that the user
- * hasn't changed is taken from the latest version, so that changes by others are kept.
- */
-async function saveChangedValues(
-  originalBug: BugReport,
-  changedValues: Partial<BugReportFormValues>,
-  checkNotesConflict: ReturnType<typeof createNotesConflictCheck>,
-): Promise<BugReport> {
-  const latestBug = await loadBugReport(originalBug.id)
-  const { statusValue = latestBug.status, notes = latestBug.admin_notes } = changedValues
-  if (changedValues.notes !== undefined)
-    checkNotesConflict(latestBug.admin_notes, notes, originalBug.admin_notes)
-  const valuesToSave = { status: statusValue, admin_notes: notes }
-  await saveBugReport(originalBug.id, valuesToSave)
-  return { ...originalBug, ...valuesToSave }
 }

@@ -65,10 +65,10 @@ export default function BugReportsPanel(props: BugReportsPanelProps) {
     (page, signal) => loadBugReportPage(filters, page, signal),
     { keepPreviousData: true, reloadOnPageReturn: true },
   )
-  const reviewReport = useQaReviewReport()
-  const reloadBugsAndReviews = () => {
+  const qaReviewReport = useQaReviewReport()
+  const reloadBugsAndQaReviews = () => {
     void bugs.reload()
-    void reviewReport.load.reload()
+    void qaReviewReport.load.reload()
   }
   // The response for the displayed page also contains the totals of all reports.
   const { stats, pagination, generated_at } = bugs.data?.lastResponse ?? {}
@@ -91,7 +91,7 @@ export default function BugReportsPanel(props: BugReportsPanelProps) {
       note={lastUpdated ? `Last updated: ${lastUpdated}` : fallbackNote}
       noteLabel="Bug report update information"
       closeLabel="Close"
-      onRefresh={reloadBugsAndReviews}
+      onRefresh={reloadBugsAndQaReviews}
       refreshing={bugs.refreshing}
       scrollKey={`${JSON.stringify(filters)} ${bugs.page}`}
     >
@@ -103,7 +103,7 @@ export default function BugReportsPanel(props: BugReportsPanelProps) {
       </Toolbar>
       <SecondarySections>
         <BugQaReviewReport
-          report={reviewReport}
+          report={qaReviewReport}
           onOpenBug={(id) =>
             void action.run('open', async () => setSelectedBug(await loadBugReport(id)))
           }
@@ -151,11 +151,11 @@ export default function BugReportsPanel(props: BugReportsPanelProps) {
           bug={selectedBug}
           canInspect={canInspect}
           onInspect={onInspect}
-          onReviewed={reloadBugsAndReviews}
+          onQaReviewChanged={reloadBugsAndQaReviews}
           onClose={() => setSelectedBug(null)}
           onUpdated={(status) => {
             toast(`Bug #${selectedBug.id} updated to "${titleCaseKey(status)}"`)
-            reloadBugsAndReviews()
+            reloadBugsAndQaReviews()
           }}
         />
       )}

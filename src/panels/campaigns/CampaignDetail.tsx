@@ -5,7 +5,7 @@ import { CampaignAlerts } from './brief/CampaignAlerts.tsx'
 import { CampaignBrief } from './brief/CampaignBrief.tsx'
 import { loadCampaignAlerts } from './brief/brief.ts'
 import { getTotalSpend, type Campaign, type Channel, type WeeklySummary } from './campaigns.ts'
-import { useReloadOnPanelRefresh, type CampaignState } from './campaignState.ts'
+import { useReloadOnPanelRefresh, type SectionContext } from './sectionContext.ts'
 import type { Section } from './guides/guides.ts'
 import { CampaignViewGuide } from './guides/CampaignViewGuide.tsx'
 import { imageDrafts } from './imageDrafts.ts'
@@ -37,7 +37,7 @@ interface CampaignDetailProps {
 export function CampaignDetail(props: CampaignDetailProps) {
   const { campaign, campaignData, detailState, toast, onAsk, onEditChannel, onArchived } = props
   const { section, composerSettings, setComposerSettings } = detailState
-  const campaignState: CampaignState = {
+  const sectionContext: SectionContext = {
     campaign,
     changeCampaign: (update) => campaignData.changeCampaign(campaign.id, update),
     toast,
@@ -45,34 +45,34 @@ export function CampaignDetail(props: CampaignDetailProps) {
     keptForms: detailState.keptForms,
     refreshGroup: detailState.refreshGroup,
     imageDraft: imageDrafts.getImageDraft(campaign),
-    saveInBackground: detailState.saveInBackground,
+    trackSave: detailState.trackSave,
   }
   const alerts = useLoad(
     ['campaign alerts', campaign.id],
     (signal) => loadCampaignAlerts(campaign.id, signal),
     { reloadOn: ['campaigns'], cacheForAnHour: true },
   )
-  useReloadOnPanelRefresh(campaignState, alerts)
+  useReloadOnPanelRefresh(sectionContext, alerts)
   const reloadListAndSummary = () => void campaignData.reloadListAndSummary()
 
   const sections: Record<Section, () => ReactNode> = {
     brief: () => (
       <CampaignBrief
-        campaignState={campaignState}
+        sectionContext={sectionContext}
         onEditChannel={onEditChannel}
         onArchived={onArchived}
       />
     ),
     assets: () => (
       <CampaignAssets
-        campaignState={campaignState}
+        sectionContext={sectionContext}
         settings={composerSettings}
         onChange={(part) => setComposerSettings((current) => ({ ...current, ...part }))}
       />
     ),
     performance: () => (
       <CampaignPerformance
-        campaignState={campaignState}
+        sectionContext={sectionContext}
         adReportImports={detailState.adReportImports}
         onResultsChanged={() => {
           void alerts.reload()
@@ -80,13 +80,13 @@ export function CampaignDetail(props: CampaignDetailProps) {
         }}
       />
     ),
-    log: () => <CampaignLog campaignState={campaignState} />,
-    utm: () => <TrackingLinks campaignState={campaignState} />,
+    log: () => <CampaignLog sectionContext={sectionContext} />,
+    utm: () => <TrackingLinks sectionContext={sectionContext} />,
   }
   return (
     <>
       <CampaignAlerts
-        campaign={campaign.id}
+        campaignId={campaign.id}
         alerts={alerts}
         expectedCount={getExpectedAlertCount(campaign, campaignData.weeklySummary.data)}
         toast={toast}

@@ -33,6 +33,7 @@ interface CampaignsPanelProps extends PanelProps {
 
 /** Advertising campaigns with their plans, assets and results. */
 export default function CampaignsPanel({ onAskQuorvin, ...props }: CampaignsPanelProps) {
+  // `show` asks about unsaved input before it changes the view, and `leave` doesn't.
   const { view, show, leave, inputTracker } = useViewNavigation<View>({ at: 'list' })
   const toast = useToast(6000, 'Dismiss success')
   const listSettings = useCampaignListSettings()
@@ -61,7 +62,7 @@ export default function CampaignsPanel({ onAskQuorvin, ...props }: CampaignsPane
     const lists = view.at === 'archived' ? [list, weeklySummary, archived] : [list, weeklySummary]
     return Promise.all([detailState.refreshGroup.run(), ...lists.map((load) => load.reload())])
   }
-  /** Closes a form that was saved or canceled, without asking about unsaved input. */
+  /** Closes a form that was saved or canceled. */
   const returnToCampaign = (id: Campaign['id']) => leave({ at: 'detail', campaignId: id })
 
   const backLink = getBackLink(view)

@@ -1,5 +1,6 @@
 import { describe, expect, test } from 'vitest'
 import { createImageResponseReader } from './assets/generateAssets.ts'
+import type { PhotoRequests } from './assets/photoRequests.ts'
 import { getAdConsoleLink } from './brief/adConsole.ts'
 import {
   getBudgetLabelAndValue,
@@ -9,11 +10,7 @@ import {
 } from './brief/brief.ts'
 import { groupCampaignsByCompany, readCampaign, filterCampaignsByStatus } from './campaigns.ts'
 import { readPerformanceRow, getPerformanceTotals } from './performance/performance.ts'
-import {
-  createReferencePhotoSelection,
-  getPhotoRejectionReason,
-  type PhotoRequests,
-} from './photos.ts'
+import { createReferencePhotoSelection, getPhotoRejectionReason } from './assets/photoSelection.ts'
 import {
   createSavedAssetReader,
   createSavedPartsReader,

@@ -22,7 +22,7 @@ export function useCampaignDetailState(
   const keptForms = useKeptForms()
   const [refreshGroup] = useState(createRefreshGroup)
   const adReportImports = useAdReportImports(toast)
-  const { trackSave: saveInBackground } = useUnsavedImageDrafts(displayedCampaign)
+  const { trackSave } = useUnsavedImageDrafts(displayedCampaign)
   return {
     section,
     setSection,
@@ -31,6 +31,6 @@ export function useCampaignDetailState(
     keptForms,
     refreshGroup,
     adReportImports,
-    saveInBackground,
+    trackSave,
   }
 }

@@ -26,8 +26,9 @@ export function useReportCampaignsToAssistant(panel: CampaignsPanelState) {
     loading: isLoading,
     // These are getters, because the values can change without a re-render of the panel.
     get dirty() {
-      const isForm = view.at === 'new' || view.at === 'edit' || view.at === 'channel'
-      return isForm || keptForms.has('note') || keptForms.has('emphasis')
+      // An open form counts as unsaved input, even if the user hasn't changed anything.
+      const isFormOpen = view.at === 'new' || view.at === 'edit' || view.at === 'channel'
+      return isFormOpen || keptForms.has('note') || keptForms.has('emphasis')
     },
     get draft() {
       const photos = campaign ? getReferencePhotos(campaign) : []
@@ -46,7 +47,7 @@ export function useReportCampaignsToAssistant(panel: CampaignsPanelState) {
 
 /** Returns the photos that the user has added to the campaign's unfinished image. */
 const getReferencePhotos = (campaign: Campaign) =>
-  imageDrafts.getImageDraft(campaign).photos.store.getState().photos
+  imageDrafts.getImageDraft(campaign).photoSelection.store.getState().photos
 
 const GUIDANCE =
   'The campaign objective is the saved success goal. Performance reviews compare imported results against it; they do not change ads. Campaign statuses track the plan, not external ad delivery. Reference photos are a draft until a verified generation receipt confirms use.'

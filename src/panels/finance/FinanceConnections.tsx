@@ -9,13 +9,13 @@ interface ConnectionsProps {
   /** Connection statuses of the finance providers. Undefined until they have loaded. */
   providers: ProviderStatus[] | undefined
   onAsk: (text: string) => void
-  onToggle: (isShown: boolean) => void
+  onSectionToggle: (isShown: boolean) => void
   onOpenIntegrations: () => void
 }
 
 /** Shows the connected finance providers, with example questions about them. */
 export function FinanceConnections(props: ConnectionsProps) {
-  const { loadState, providers, onAsk, onToggle, onOpenIntegrations } = props
+  const { loadState, providers, onAsk, onSectionToggle, onOpenIntegrations } = props
   if (!providers) return <ErrorNotices loadState={loadState} />
   const connectedProviders = providers.filter((provider) => provider.state === 'connected')
   // Providers that are "coming soon" can't be connected yet.
@@ -33,8 +33,8 @@ export function FinanceConnections(props: ConnectionsProps) {
       initiallyOpen={connectedProviders.length === 0}
       hidesTitleFromAssistant
       className="qv-section-quiet"
-      onOpen={() => onToggle(true)}
-      onClose={() => onToggle(false)}
+      onOpen={() => onSectionToggle(true)}
+      onClose={() => onSectionToggle(false)}
     >
       <ErrorNotices loadState={loadState} />
       <Cards>
@@ -66,8 +66,9 @@ export function FinanceConnections(props: ConnectionsProps) {
           </Card>
         ))}
       </Cards>
-      {connectedProviders.length > 0 && connectableProviders.length > 0 && connectProvidersButton}
-      {connectedProviders.length === 0 && (
+      {connectedProviders.length > 0 ? (
+        connectableProviders.length > 0 && connectProvidersButton
+      ) : (
         <div className="qv-finance-remedy qv-shape-container">
           <strong>No finance provider is connected yet.</strong>
           <p>

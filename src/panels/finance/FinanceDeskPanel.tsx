@@ -21,7 +21,7 @@ import { formatFinanceTime } from './format.ts'
 import { HINT, WELCOME } from './intro.ts'
 import { FinanceItems } from './items/FinanceItems.tsx'
 import { ConnectionWarnings } from './sections/ConnectionWarnings.tsx'
-import { FailedProviderReads } from './sections/FailedProviderReads.tsx'
+import { FailedProviderRequests } from './sections/FailedProviderRequests.tsx'
 import { FinanceNotes } from './sections/FinanceNotes.tsx'
 import { ProvidersOverview } from './ProvidersOverview.tsx'
 import { PendingApprovals } from './sections/PendingApprovals.tsx'
@@ -45,12 +45,12 @@ interface FinanceDeskPanelProps extends PanelProps {
 export default function FinanceDeskPanel(props: FinanceDeskPanelProps) {
   const { onAskQuorvin, onOpenIntegrations, ...frame } = props
   const reloadOptions = { reloadOn: ['finance'] } as const
-  const desk = useLoad(['finance attention'], loadFinanceDesk, reloadOptions)
+  const deskLoad = useLoad(['finance attention'], loadFinanceDesk, reloadOptions)
   const integrationStatuses = useLoad(['finance providers'], loadIntegrationStatuses, reloadOptions)
   const action = useActionRunner()
   /** Undefined until the user toggles the section. Until then, it's open if nothing is connected. */
   const [isConnectionsSectionOpen, setConnectionsSectionOpen] = useState<boolean>()
-  const { data } = desk
+  const { data } = deskLoad
   const providers = integrationStatuses.data && financeProviderStatuses(integrationStatuses.data)
   const connectedProviders = providers?.filter((provider) => provider.state === 'connected') ?? []
   const isAnythingConnected = connectedProviders.length > 0
@@ -60,11 +60,11 @@ export default function FinanceDeskPanel(props: FinanceDeskPanelProps) {
   const isChangingSomething = action.running.some((name) => name !== 'refresh' && name !== 'ask')
   usePanelAdapter({
     view: `finance:${showsConnections ? 'connections_and_' : ''}attention`,
-    loading: desk.loading,
+    loading: deskLoad.loading,
     dirty: isChangingSomething,
   })
   const actions = useFinanceActions({
-    desk,
+    deskLoad,
     integrationStatuses,
     action,
     onAskQuorvin,
@@ -86,7 +86,7 @@ export default function FinanceDeskPanel(props: FinanceDeskPanelProps) {
       className="qv-finance"
       closeLabel="Close"
       onRefresh={actions.refreshProviders}
-      refreshing={action.isBusy('refresh') || desk.loading}
+      refreshing={action.isBusy('refresh') || deskLoad.loading}
       refreshLabel="Refresh providers"
       actions={
         <HelpTrigger title="How does this work?">
@@ -99,7 +99,7 @@ export default function FinanceDeskPanel(props: FinanceDeskPanelProps) {
           : 'Not refreshed yet'
       }
     >
-      <ErrorNotices loadState={desk} actionRunner={action} />
+      <ErrorNotices loadState={deskLoad} actionRunner={action} />
       {isWelcomeShown && (
         <ToolWelcome
           content={WELCOME}
@@ -115,14 +115,14 @@ export default function FinanceDeskPanel(props: FinanceDeskPanelProps) {
           loadState={integrationStatuses}
           providers={providers}
           onAsk={actions.askAndClosePanel}
-          onToggle={setConnectionsSectionOpen}
+          onSectionToggle={setConnectionsSectionOpen}
           onOpenIntegrations={onOpenIntegrations}
         />
         {data && isAnythingConnected && (
           <ProvidersOverview providers={connectedProviders} items={data.items} timeZone={zone} />
         )}
       </SecondarySections>
-      {desk.loading && <Skeleton label="Loading finance desk…" />}
+      {deskLoad.loading && <Skeleton label="Loading finance desk…" />}
       {data && !data.schema_ready && (
         <Notice tone="warning">The FINANCE-ASSIST-01F attention schema is not installed.</Notice>
       )}
@@ -168,7 +168,7 @@ function FinanceDeskLists(props: FinanceDeskListsProps) {
         onAsk={askAndClosePanel}
         onApprove={actions.approveProposal}
       />
-      <FailedProviderReads
+      <FailedProviderRequests
         groups={desk.attention_groups}
         timeZone={timeZone}
         isBusy={isBusy}

@@ -43,7 +43,7 @@ const readApproval = object({
 export type FinanceApproval = Read<typeof readApproval>
 
 /** Requests to a finance provider that failed for the same reason, shown as one group. */
-const readFailedReadGroup = object({
+const readFailedRequestGroup = object({
   group_id: textId,
   title: text,
   provider: text,
@@ -54,7 +54,7 @@ const readFailedReadGroup = object({
   item_uuids: list(textId),
 })
 
-export type FailedReadGroup = Read<typeof readFailedReadGroup>
+export type FailedRequestGroup = Read<typeof readFailedRequestGroup>
 
 const readAttention = object({
   enabled: flag,
@@ -64,7 +64,7 @@ const readAttention = object({
   user_timezone: text,
   items: list(readItem),
   approvals: list(readApproval),
-  attention_groups: list(readFailedReadGroup),
+  attention_groups: list(readFailedRequestGroup),
   information_notes: list(
     object({ note_id: textId, title: text, message: text, observed_at: text }),
   ),
@@ -113,7 +113,7 @@ export const resolveFinanceItem = (uuid: string, fallback = 'Could not resolve t
     fallbackMessage: fallback,
   })
 
-export const resolveFinanceGroup = ({ item_uuids }: FailedReadGroup) =>
+export const resolveFinanceGroup = ({ item_uuids }: FailedRequestGroup) =>
   Promise.all(item_uuids.map((uuid) => resolveFinanceItem(uuid, 'Could not resolve the group.')))
 
 export const hasFinanceItemProblem = ({ item_state }: Pick<FinanceItem, 'item_state'>) =>

@@ -53,6 +53,7 @@ export function formatObservedAt(time: string, zone: string): string {
 export function getFinanceItemDetails(summary: Fields): [string, string][] {
   return Object.entries(summary).flatMap(([name, value]) => {
     if (value === null || value === undefined || value === '') return []
+    // Amounts such as `fee_minor` are in minor units of the currency, such as cents.
     const amount = name.endsWith('_minor') && getAmountWithCurrency(summary, [name])
     if (amount)
       return [[titleCaseKey(name.slice(0, -'_minor'.length)), formatCurrencyAmount(amount)]]

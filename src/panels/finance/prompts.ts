@@ -2,7 +2,7 @@ import { titleCaseKey } from '../../lib/text.ts'
 import {
   hasFinanceItemProblem,
   type FinanceApproval,
-  type FailedReadGroup,
+  type FailedRequestGroup,
   type FinanceItem,
 } from './finance.ts'
 
@@ -46,7 +46,7 @@ function getQuestionTemplates(kind: string): readonly QuestionTemplate[] {
   // There are several kinds of refunds and disputes, such as "partial_refund_update".
   const isRefundOrDispute = /refund|dispute/.test(kind)
   if (isRefundOrDispute) return ADJUSTMENT_QUESTIONS
-  return Object.hasOwn(QUESTIONS_BY_ITEM_KIND, kind) ? (QUESTIONS_BY_ITEM_KIND[kind] ?? []) : []
+  return (Object.hasOwn(QUESTIONS_BY_ITEM_KIND, kind) && QUESTIONS_BY_ITEM_KIND[kind]) || []
 }
 
 export const getConnectionWarningPrompt = (provider: string) =>
@@ -55,7 +55,7 @@ export const getConnectionWarningPrompt = (provider: string) =>
 export const getApprovalPreviewPrompt = ({ pending_uuid }: FinanceApproval) =>
   `Show me the frozen preview for finance approval ${pending_uuid} before I decide.`
 
-export const getFailedReadsExplanationPrompt = ({ group_id }: FailedReadGroup) =>
+export const getFailedRequestsExplanationPrompt = ({ group_id }: FailedRequestGroup) =>
   `Explain Finance Desk provider-read group ${group_id}. Preserve the provider's exact reason and tell me the safe next step.`
 
 export const getOperationExplanationPrompt = (operationId: string) =>

@@ -46,17 +46,19 @@ export function financeProviderStatuses(settings: SettingsStatus): ProviderStatu
     // Depending on the integration, the service sends its status in one of two fields.
     const savedStatus = (connection?.connection_status || connection?.status || '').toLowerCase()
     const isConnected = connection?.connected || savedStatus === 'connected'
-    // A provider can be both connected and "coming soon". It then works like any other that is
-    // connected, but keeps this label.
-    if (connection?.coming_soon || savedStatus === 'coming_soon')
-      return {
-        key,
-        label,
-        state: isConnected ? 'connected' : 'comingSoon',
-        statusLabel: 'coming soon',
-      }
-    if (isConnected) return { key, label, state: 'connected', statusLabel: 'connected' }
-    return { key, label, state: 'disconnected', statusLabel: getDisconnectedLabel(savedStatus) }
+    const isComingSoon = connection?.coming_soon || savedStatus === 'coming_soon'
+    return {
+      key,
+      label,
+      state: isConnected ? 'connected' : isComingSoon ? 'comingSoon' : 'disconnected',
+      // A provider can be both connected and "coming soon". It then works like any other that is
+      // connected, but has this label.
+      statusLabel: isComingSoon
+        ? 'coming soon'
+        : isConnected
+          ? 'connected'
+          : getDisconnectedLabel(savedStatus),
+    }
   })
 }
 

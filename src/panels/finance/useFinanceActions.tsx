@@ -7,13 +7,13 @@ import {
   resolveFinanceItem,
   type FinanceApproval,
   type FinanceAttention,
-  type FailedReadGroup,
+  type FailedRequestGroup,
   type FinanceItem,
 } from './finance.ts'
 import type { SettingsStatus } from './providers.ts'
 
 interface FinanceActionsOptions {
-  desk: Loaded<FinanceAttention>
+  deskLoad: Loaded<FinanceAttention>
   integrationStatuses: Loaded<SettingsStatus>
   action: Action
   onAskQuorvin: (text: string) => Promise<void>
@@ -25,9 +25,9 @@ interface FinanceActionsOptions {
  * afterwards, and pass a title to `action.run`, which names the item in error messages.
  */
 export function useFinanceActions(options: FinanceActionsOptions) {
-  const { desk, integrationStatuses, action, onAskQuorvin, onClose } = options
+  const { deskLoad, integrationStatuses, action, onAskQuorvin, onClose } = options
   const toast = useToast(Infinity)
-  const reloadDeskAndStatuses = () => Promise.all([desk.reload(), integrationStatuses.reload()])
+  const reloadDeskAndStatuses = () => Promise.all([deskLoad.reload(), integrationStatuses.reload()])
 
   const askAndClosePanel = (text: string) =>
     void action.run('ask', async () => {
@@ -38,12 +38,12 @@ export function useFinanceActions(options: FinanceActionsOptions) {
   const refreshProviders = () =>
     void action.run('refresh', async () => {
       const attention = await refreshFinanceProviders()
-      desk.setData(() => attention)
-      desk.clearError()
-      // `desk.setData` does nothing if the list of open items couldn't be loaded before, so try to
+      deskLoad.setData(() => attention)
+      deskLoad.clearError()
+      // `deskLoad.setData` does nothing if the list of open items couldn't be loaded before, so try to
       // load it again.
       const [isDeskLoaded] = await Promise.all([
-        desk.data ? true : desk.reload(),
+        deskLoad.data ? true : deskLoad.reload(),
         integrationStatuses.reload(),
       ])
       if (isDeskLoaded) toast('Provider facts were reread through Finance Runtime.')
@@ -54,11 +54,11 @@ export function useFinanceActions(options: FinanceActionsOptions) {
       await resolveFinanceItem(uuid)
       // Remove the item from the list now, so that it disappears even if reloading fails.
       const isOtherItem = ({ item_uuid }: FinanceItem) => item_uuid !== uuid
-      desk.setData((current) => ({ ...current, items: current.items.filter(isOtherItem) }))
+      deskLoad.setData((current) => ({ ...current, items: current.items.filter(isOtherItem) }))
       await reloadDeskAndStatuses()
     })
 
-  const resolveGroup = (group: FailedReadGroup) =>
+  const resolveGroup = (group: FailedRequestGroup) =>
     void action.run(group.group_id, group.title, async () => {
       await resolveFinanceGroup(group)
       await reloadDeskAndStatuses()
@@ -71,7 +71,7 @@ export function useFinanceActions(options: FinanceActionsOptions) {
       // reloading fails.
       const isOtherApproval = ({ pending_uuid }: FinanceApproval) =>
         pending_uuid !== approval.pending_uuid
-      desk.setData((current) => ({
+      deskLoad.setData((current) => ({
         ...current,
         approvals: current.approvals.filter(isOtherApproval),
       }))

@@ -166,7 +166,7 @@ export default function MeetingNotesPanel(props: PanelProps) {
           // recording can still be saved.
           <AddAudioSection
             meetingId={meetingId}
-            isRecordingMissing={false}
+            canAddRecording={false}
             isWorking={isWorking}
             maxRecordingBytes={maxUploadBytes}
           />

@@ -1,11 +1,7 @@
 import { useEffect, useEffectEvent } from 'react'
 import { useIncrementallyRenderedList, useLoad, useLoadRecord } from '../../kit/data/index.ts'
-import {
-  loadMeeting,
-  loadMeetingAccessAndLimits,
-  loadMeetings,
-  type MeetingId,
-} from './meetings.ts'
+import type { MeetingId } from './meetings.ts'
+import { loadMeeting, loadMeetingAccessAndLimits, loadMeetings } from './requests.ts'
 
 interface MeetingsOptions {
   /** Id of the opened meeting, or null if none is open. */

@@ -49,15 +49,8 @@ interface NewslettersPanelProps extends PanelProps {
 
 /** Newsletters to customers: schedules, drafts for review and reports. */
 export default function NewslettersPanel(props: NewslettersPanelProps) {
-  const {
-    audienceId,
-    onAudience,
-    draftId,
-    onDraft,
-    onOpenIntegrations,
-    onAskQuorvin: prefillChatInput,
-    ...frame
-  } = props
+  const { audienceId, onAudience, draftId, onDraft, onOpenIntegrations, onAskQuorvin, ...frame } =
+    props
   const toast = useToast()
   const [view, setView] = useState<View>('overview')
   /** Tracks the unsaved input in the selected view. */
@@ -112,7 +105,7 @@ export default function NewslettersPanel(props: NewslettersPanelProps) {
           texts={NEWSLETTER_PROGRAMS}
           load={program.load}
           canWork={canWork}
-          onAsk={prefillChatInput}
+          onAsk={onAskQuorvin}
           onChanged={newsletterLoad.reload}
           onRemoved={() => {
             newsletterLoad.setData((current) => ({
@@ -150,7 +143,7 @@ export default function NewslettersPanel(props: NewslettersPanelProps) {
       refreshing={newsletterLoad.refreshing}
       actions={
         isConnected && (
-          <PlanButton canWork={canWork} onClick={() => prefillChatInput(PLANNING_REQUEST)} />
+          <PlanButton canWork={canWork} onClick={() => onAskQuorvin(PLANNING_REQUEST)} />
         )
       }
       subheader={
@@ -174,7 +167,7 @@ export default function NewslettersPanel(props: NewslettersPanelProps) {
         audience={audience}
         reviewState={reviewState}
         canWork={canWork}
-        prefillChatInput={prefillChatInput}
+        prefillChatInput={onAskQuorvin}
         onDraftCreated={showCreatedDraft}
         onOpenProgram={({ id }) => program.open(id)}
         onAccess={setAccess}

@@ -74,6 +74,10 @@ const readReport = object({
   unsubscribed: optional(number),
 })
 
+/**
+ * Everything that the panel lists. The `programs` regularly create newsletters, which the mailing
+ * service calls campaigns.
+ */
 export type NewsletterData = Read<typeof readNewsletterData>
 export const readNewsletterData = object({
   ...PROGRAM_LIST_FIELDS,

@@ -63,6 +63,7 @@ export async function sendNewsletterWriteOnce<Receipt extends object>(
     neverExpires: isPaid,
     shouldKeepId: isPaid ? canFailedRequestStillComplete : isRequestOutcomeUnknown,
   })
+  // `key` already contains the action, so its name here only fills a required argument.
   const pendingResponse = retryIds.send(action, identity, async (id) => {
     const answer = await newsletterRequest(address, {
       method: 'POST',

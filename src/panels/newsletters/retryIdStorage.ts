@@ -9,6 +9,7 @@ export const retryIdStorage: KeyValueStorage = {
   ...sessionStore,
   readJson(key, check) {
     const ids = sessionStore.readJson(key, check)
+    // Invalid ids can't be reused, so a new request could create a duplicate.
     const isInvalid = ids === null && sessionStore.read(key) !== null
     if (isInvalid) throw new Error(STORAGE_UNAVAILABLE)
     return ids

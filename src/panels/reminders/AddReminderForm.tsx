@@ -20,7 +20,7 @@ import { ReminderScheduleEditor } from './ReminderScheduleEditor.tsx'
 import {
   createReminder,
   DELIVERIES,
-  HAS_PASSED,
+  TIME_HAS_PASSED_ERROR,
   loadPlansForReminder,
   type NewReminder,
 } from './reminders.ts'
@@ -79,10 +79,6 @@ export function AddReminderForm(props: AddReminderFormProps) {
   const { values } = form
   const { eventReference, schedule } = values
   const plan = plans.data?.find(({ id }) => id === values.planId)
-  const previewZone =
-    schedule.timezone === deviceTimeZone() && !initialDraft
-      ? 'your device time zone'
-      : schedule.timezone
 
   usePanelAdapter({
     view: 'add reminder',
@@ -142,11 +138,7 @@ export function AddReminderForm(props: AddReminderFormProps) {
             assistantFieldName="newDelivery"
           />
         </FieldGrid>
-        <ReminderTiming
-          form={form}
-          initialEventReference={initialDraft?.eventReference}
-          previewZone={previewZone}
-        />
+        <ReminderTiming form={form} initialDraft={initialDraft} />
         {Boolean(plans.data?.length) && (
           <SelectField
             label="Link to plan (optional)"
@@ -184,22 +176,23 @@ export function AddReminderForm(props: AddReminderFormProps) {
 
 interface ReminderTimingProps {
   form: Form<NewReminder>
-  /** The calendar event from which the user has opened the form, if any. */
-  initialEventReference: string | undefined
-  /** Name of the time zone in which the date of an event notice is displayed. */
-  previewZone: string
+  initialDraft: ReminderDraft | undefined
 }
 
 /** Lets the user be reminded before a calendar event, or at times that a schedule defines. */
-function ReminderTiming({ form, initialEventReference, previewZone }: ReminderTimingProps) {
+function ReminderTiming({ form, initialDraft }: ReminderTimingProps) {
   const { eventReference, advanceMinutes, schedule } = form.values
+  const previewZone =
+    schedule.timezone === deviceTimeZone() && !initialDraft
+      ? 'your device time zone'
+      : schedule.timezone
   const eventHelp = (
     <p className="qv-field-help">
       One-time event notice selected. The date shown is a preview in {previewZone}.
     </p>
   )
   // If the user has opened the form from an event, they can't choose another one.
-  const isEventFixed = eventReference !== '' && eventReference === initialEventReference
+  const isEventFixed = eventReference !== '' && eventReference === initialDraft?.eventReference
   if (isEventFixed)
     return (
       <>
@@ -212,7 +205,7 @@ function ReminderTiming({ form, initialEventReference, previewZone }: ReminderTi
   return (
     <>
       <CalendarAdvanceNotice
-        value={eventReference}
+        eventReference={eventReference}
         minutes={advanceMinutes}
         isSaving={form.saving}
         zone={schedule.timezone}
@@ -243,7 +236,7 @@ function checkReminderDate(date: string, { schedule, eventReference }: NewRemind
   // start in the past, for example on a birthday.
   const mustBeInFuture = !eventReference && schedule.frequency === 'once'
   if (!mustBeInFuture || date === '') return false
-  return date < toZonedDateTimeLocal(new Date(), schedule.timezone) && HAS_PASSED
+  return date < toZonedDateTimeLocal(new Date(), schedule.timezone) && TIME_HAS_PASSED_ERROR
 }
 
 const createInitialReminderValues = (draft?: ReminderDraft): NewReminder => ({

@@ -6,9 +6,9 @@ import { formatDateTime, parseTimeFromService } from '../../lib/time.ts'
 import { toZonedDateTimeLocal } from '../../lib/timeZones.ts'
 import { loadCalendarEventChoices, type EventChoice } from './reminders.ts'
 
-interface NoticeProps {
+interface CalendarAdvanceNoticeProps {
   /** `reference` (ID) of the selected event, or an empty string. */
-  value: string
+  eventReference: string
   minutes: number
   /** Time zone in which the event's time is displayed. */
   zone: string
@@ -22,8 +22,9 @@ interface NoticeProps {
 }
 
 /** Lets the user choose an event of a connected calendar, and how long before it to be reminded. */
-export function CalendarAdvanceNotice({ value, minutes, zone, isSaving, onSelect }: NoticeProps) {
-  const [isRequested, setRequested] = useState(false)
+export function CalendarAdvanceNotice(props: CalendarAdvanceNoticeProps) {
+  const { eventReference, minutes, zone, isSaving, onSelect } = props
+  const [hasRequestedAccounts, setAccountsRequested] = useState(false)
   const [connection, setConnection] = useState('')
   const [calendar, setCalendar] = useState('')
   const [from, setFrom] = useState('')
@@ -35,7 +36,7 @@ export function CalendarAdvanceNotice({ value, minutes, zone, isSaving, onSelect
 
   const key = 'reminder event choices'
   const accounts = useLoad([key], (signal) => loadCalendarEventChoices({}, signal), {
-    enabled: isRequested,
+    enabled: hasRequestedAccounts,
   })
   const calendars = useLoad(
     [key, connection],
@@ -51,10 +52,11 @@ export function CalendarAdvanceNotice({ value, minutes, zone, isSaving, onSelect
   const isLoading = lastLoad.refreshing
   const choices = events.data?.events ?? []
 
-  const selectEventAndReminderTime = (eventReference: string, minutesBefore = minutes) => {
-    const start = parseTimeFromService(choices.find((it) => it.reference === eventReference)?.start)
+  const selectEventAndReminderTime = (newReference: string, minutesBefore = minutes) => {
+    const event = choices.find(({ reference }) => reference === newReference)
+    const start = parseTimeFromService(event?.start)
     const time = start && new Date(start.getTime() - minutesBefore * 60_000)
-    onSelect(eventReference, minutesBefore, time ? toZonedDateTimeLocal(time, zone) : '')
+    onSelect(newReference, minutesBefore, time ? toZonedDateTimeLocal(time, zone) : '')
   }
   /**
    * Clears the selected calendar event. Called when another list is loaded, for example for another
@@ -64,9 +66,9 @@ export function CalendarAdvanceNotice({ value, minutes, zone, isSaving, onSelect
 
   usePanelAdapter({
     view: 'calendar advance notice',
-    selected: { connection, calendar, event_reference: value },
+    selected: { connection, calendar, event_reference: eventReference },
     draft: { advance_minutes: minutes, from_date: from },
-    dirty: value !== '',
+    dirty: eventReference !== '',
     loading: isLoading,
     guidance: GUIDANCE,
   })
@@ -90,8 +92,8 @@ export function CalendarAdvanceNotice({ value, minutes, zone, isSaving, onSelect
           clearSelectedEvent()
           setConnection('')
           setCalendar('')
-          if (isRequested) void accounts.reload()
-          else setRequested(true)
+          if (hasRequestedAccounts) void accounts.reload()
+          else setAccountsRequested(true)
         }}
       >
         Load calendar accounts
@@ -147,7 +149,7 @@ export function CalendarAdvanceNotice({ value, minutes, zone, isSaving, onSelect
           readOnly={isSaving}
           assistantFieldName="event_reference"
           options={createChoiceOptions('Choose event', choices, zone)}
-          value={value}
+          value={eventReference}
           onChange={(reference) => selectEventAndReminderTime(reference)}
         />
       )}
@@ -159,9 +161,9 @@ export function CalendarAdvanceNotice({ value, minutes, zone, isSaving, onSelect
         min={0}
         max={525_600}
         value={minutes}
-        onChange={(next) => selectEventAndReminderTime(value, next)}
+        onChange={(next) => selectEventAndReminderTime(eventReference, next)}
       />
-      {value && (
+      {eventReference && (
         <Button tone="quiet" onClick={clearSelectedEvent}>
           Use a date and time instead
         </Button>

@@ -1,4 +1,4 @@
-import { useState, type ReactNode } from 'react'
+import { useState } from 'react'
 import {
   Badge,
   Button,
@@ -15,7 +15,7 @@ import {
   formatReminderTime,
   RescheduleReminderForm,
   type ReminderProps,
-} from './rowParts.tsx'
+} from './reminderRowParts.tsx'
 import {
   DELIVERIES,
   isReminderDelivered,
@@ -27,22 +27,10 @@ import { useReminderFormText } from './useReminderForm.ts'
 
 /** A reminder on phones. Its buttons are in a collapsible section. */
 export function PhoneReminderRow({ reminder, panel }: ReminderProps) {
-  const [isScheduleOpen, setScheduleOpen] = useState(false)
   const isEditing = panel.messageForm.reminder?.id === reminder.id
   const time = getNextReminderTime(reminder)
   const delivery = DELIVERIES.find(({ value }) => value === reminder.delivery_type)?.label
-  const scheduleAndHistorySection = (
-    <Section
-      title="Schedule, completion and history"
-      toolGroup="productivity"
-      hidesTitleFromAssistant
-      mountOnOpen
-      onOpen={() => setScheduleOpen(true)}
-      onClose={() => setScheduleOpen(false)}
-    >
-      <ReminderOccurrenceControls reminder={reminder} isOpen={isScheduleOpen} panel={panel} />
-    </Section>
-  )
+  const isDelivered = isReminderDelivered(reminder)
   return (
     <article
       className="qv-productivity-card"
@@ -58,17 +46,15 @@ export function PhoneReminderRow({ reminder, panel }: ReminderProps) {
       <div className="qv-productivity-status">
         {delivery && <Badge>{delivery}</Badge>}
         {isRecurringSeries(reminder) && <Badge tone="accent">Recurring</Badge>}
-        {isReminderDelivered(reminder) && <Badge tone="success">Delivered</Badge>}
-        {!isReminderDelivered(reminder) && time && !isReminderSeriesPaused(reminder) && (
+        {isDelivered && <Badge tone="success">Delivered</Badge>}
+        {!isDelivered && time && !isReminderSeriesPaused(reminder) && (
           <ReminderCountdown reminder={reminder} />
         )}
       </div>
-      {isReminderDelivered(reminder) ? (
-        scheduleAndHistorySection
+      {isDelivered ? (
+        <ScheduleAndHistorySection reminder={reminder} panel={panel} />
       ) : (
-        <ReminderOptions reminder={reminder} panel={panel}>
-          {scheduleAndHistorySection}
-        </ReminderOptions>
+        <ReminderOptions reminder={reminder} panel={panel} />
       )}
     </article>
   )
@@ -80,7 +66,7 @@ function getNextReminderTimeText(reminder: ReminderProps['reminder'], nextTime: 
   return `${isRecurringSeries(reminder) ? 'Next: ' : ''}${formatReminderTime(nextTime)}`
 }
 
-function ReminderOptions({ reminder, panel, children }: ReminderProps & { children: ReactNode }) {
+function ReminderOptions({ reminder, panel }: ReminderProps) {
   const { action, messageForm, dateForm } = panel
   const isRecurring = isRecurringSeries(reminder)
   const kind = isRecurring ? 'series' : 'reminder'
@@ -142,8 +128,24 @@ function ReminderOptions({ reminder, panel, children }: ReminderProps & { childr
           cancelLabel="Keep date"
         />
       )}
-      {children}
+      <ScheduleAndHistorySection reminder={reminder} panel={panel} />
     </ProductivitySection>
+  )
+}
+
+function ScheduleAndHistorySection({ reminder, panel }: ReminderProps) {
+  const [isOpen, setOpen] = useState(false)
+  return (
+    <Section
+      title="Schedule, completion and history"
+      toolGroup="productivity"
+      hidesTitleFromAssistant
+      mountOnOpen
+      onOpen={() => setOpen(true)}
+      onClose={() => setOpen(false)}
+    >
+      <ReminderOccurrenceControls reminder={reminder} isOpen={isOpen} panel={panel} />
+    </Section>
   )
 }
 

@@ -4,32 +4,27 @@ import {
   useActionRunner,
   useForm,
   useQuickAddForm,
-  useLoad,
   useRunWithAlertAfterLeaving,
-  type Form,
+  type Action,
 } from '../../kit/data/index.ts'
 import {
+  ActionError,
   AddFormSubmitButton,
   Button,
-  List,
   Notice,
   NumberField,
-  ActionError,
-  Row,
   TextField,
-  Toolbar,
 } from '../../kit/ui/index.ts'
 import { formatDateTime } from '../../lib/time.ts'
-import { ReminderScheduleEditor } from './ReminderScheduleEditor.tsx'
+import { ReminderHistory } from './ReminderHistory.tsx'
 import {
-  sendReminderChange,
-  isReminderDelivered,
   isRecurringSeries,
-  loadReminderHistory,
-  type ReminderChange,
+  isReminderDelivered,
+  sendReminderChange,
   type Reminder,
+  type ReminderChange,
 } from './reminders.ts'
-import type { ReminderSchedule } from './schedule.ts'
+import { SeriesScheduleForm } from './SeriesScheduleForm.tsx'
 import type { RemindersState } from './useRemindersPanelState.ts'
 
 interface ControlsProps {
@@ -40,28 +35,29 @@ interface ControlsProps {
 }
 
 /**
- * Lets the user complete or snooze a reminder, or change the schedule of a recurring one. Also shows
- * its history.
+ * Lets the user complete or snooze a one-time reminder, or change the schedule of a recurring one.
+ * Also shows the reminder's history.
  */
 export function ReminderOccurrenceControls({ reminder, isOpen, panel }: ControlsProps) {
   const { id, completed_at, anchor_date_id, schedule_options } = reminder
-  const action = useActionRunner()
-  const runWithAlert = useRunWithAlertAfterLeaving()
-  const [minutes, setMinutes] = useState(10)
+  const { successMessage } = panel
+  const isRecurring = isRecurringSeries(reminder)
+  const [snoozeMinutes, setSnoozeMinutes] = useState(10)
   const [isEditingSchedule, setEditingSchedule] = useState(false)
 
   async function changeReminder(change: ReminderChange) {
-    panel.setSuccessMessage(null)
-    panel.setSuccessMessage({ reminder, text: await sendReminderChange(id, change) })
+    successMessage.clear()
+    successMessage.show(reminder, await sendReminderChange(id, change))
     await panel.list.reload()
   }
+  const action = useActionRunner()
+  const runWithAlert = useRunWithAlertAfterLeaving()
   // If this fails after the user has left, an alert names the reminder. `useForm` and
   // `useQuickAddForm` show such an alert themselves.
-  const runChangeWithAlert = (change: ReminderChange) =>
-    action.run(change.options_action, () =>
+  const completeOrSnooze = (change: ReminderChange) =>
+    void action.run(change.options_action, () =>
       runWithAlert(reminder.message, () => changeReminder(change)),
     )
-
   const scheduleForm = useForm(
     schedule_options.schedule,
     async (schedule) => {
@@ -73,7 +69,7 @@ export function ReminderOccurrenceControls({ reminder, isOpen, panel }: Controls
   const skipForm = useQuickAddForm({ date: '' }, 'date', ({ date }) =>
     changeReminder({ options_action: 'skip_date', date }),
   )
-  const isBusy = action.busy || scheduleForm.saving || skipForm.isAdding
+  const isFormSaving = scheduleForm.saving || skipForm.isAdding
 
   usePanelAdapter(
     isOpen
@@ -82,11 +78,11 @@ export function ReminderOccurrenceControls({ reminder, isOpen, panel }: Controls
           selected: { reminder_id: id, reminder_name: reminder.message },
           draft: {
             schedule: JSON.stringify(scheduleForm.values),
-            snooze_minutes: String(minutes),
+            snooze_minutes: String(snoozeMinutes),
             skip_date: skipForm.values.date,
           },
           dirty: isEditingSchedule,
-          loading: isBusy,
+          loading: action.busy || isFormSaving,
           guidance: GUIDANCE,
         }
       : {},
@@ -99,44 +95,25 @@ export function ReminderOccurrenceControls({ reminder, isOpen, panel }: Controls
       aria-label="Schedule, completion and history"
     >
       <ActionError>{action.error}</ActionError>
-      {panel.successMessage?.reminder.id === id && !panel.isSuccessMessageAboveList && (
-        <SuccessMessage panel={panel} />
-      )}
+      {successMessage.isInRowOf(reminder) && <SuccessMessage message={successMessage} />}
       {completed_at && <p>Done {formatDateTime(completed_at)}</p>}
-      {!isRecurringSeries(reminder) && !completed_at && (
-        <form
-          className="qv-reminder-timing-row"
-          onSubmit={(event) => {
-            event.preventDefault()
-            void runChangeWithAlert({ options_action: 'snooze', minutes })
-          }}
-        >
-          {isReminderDelivered(reminder) && (
-            <Button
-              icon="check"
-              busy={action.isBusy('done')}
-              disabled={isBusy && !action.isBusy('done')}
-              onClick={() => void runChangeWithAlert({ options_action: 'done' })}
-            >
-              Done
-            </Button>
-          )}
-          <NumberField
-            label="Snooze minutes"
-            assistantFieldName="snooze_minutes"
-            required
-            min={1}
-            max={10_080}
-            value={minutes}
-            onChange={setMinutes}
-          />
-          <Button type="submit" busy={action.isBusy('snooze')} disabled={scheduleForm.saving}>
-            Snooze
-          </Button>
-        </form>
+      {!isRecurring && !completed_at && (
+        <DoneAndSnoozeForm
+          canComplete={isReminderDelivered(reminder)}
+          minutes={snoozeMinutes}
+          onMinutesChange={setSnoozeMinutes}
+          onSubmit={completeOrSnooze}
+          action={action}
+          isOtherFormSaving={isFormSaving}
+        />
       )}
-      {isRecurringSeries(reminder) && !anchor_date_id && !isEditingSchedule && (
-        <Button size="small" icon="edit" disabled={isBusy} onClick={() => setEditingSchedule(true)}>
+      {isRecurring && !anchor_date_id && !isEditingSchedule && (
+        <Button
+          size="small"
+          icon="edit"
+          disabled={action.busy || isFormSaving}
+          onClick={() => setEditingSchedule(true)}
+        >
           Edit recurring schedule
         </Button>
       )}
@@ -147,7 +124,7 @@ export function ReminderOccurrenceControls({ reminder, isOpen, panel }: Controls
           onClose={() => setEditingSchedule(false)}
         />
       )}
-      {isRecurringSeries(reminder) && (
+      {isRecurring && (
         <form className="qv-reminder-timing-row" onSubmit={skipForm.submit}>
           <TextField
             label="Skip one date"
@@ -166,97 +143,60 @@ export function ReminderOccurrenceControls({ reminder, isOpen, panel }: Controls
   )
 }
 
-interface SeriesScheduleFormProps {
-  form: Form<ReminderSchedule>
-  isDisabled: boolean
-  onClose: () => void
+interface DoneAndSnoozeFormProps {
+  /** Whether the reminder was delivered. Only then can it be marked as done. */
+  canComplete: boolean
+  /** For how many minutes the reminder is snoozed. */
+  minutes: number
+  onMinutesChange: (minutes: number) => void
+  onSubmit: (change: ReminderChange) => void
+  action: Action
+  isOtherFormSaving: boolean
 }
 
-const SeriesScheduleForm = ({ form, isDisabled, onClose }: SeriesScheduleFormProps) => (
-  <form onSubmit={form.submit} aria-label="Recurring schedule">
-    <TextField
-      label="Start date and time"
-      type="datetime-local"
-      required
-      {...form.field('start')}
-      assistantFieldName="schedule.start"
-      value={form.values.start.slice(0, 16)}
-    />
-    <ReminderScheduleEditor value={form.values} onChange={form.change} />
-    <p className="qv-field-help">
-      Saving replaces future occurrences of this series. Delivered history stays.
-    </p>
-    <ActionError>{form.error}</ActionError>
-    <Toolbar>
-      <Button
-        type="submit"
-        tone="primary"
-        busy={form.saving}
-        disabled={isDisabled || !form.values.start}
-      >
-        Save schedule
-      </Button>
-      <Button
-        disabled={form.saving}
-        onClick={() => {
-          form.discard()
-          onClose()
-        }}
-      >
-        Cancel
-      </Button>
-    </Toolbar>
-  </form>
-)
-
-function ReminderHistory({ reminderId }: { reminderId: Reminder['id'] }) {
-  const [shouldLoad, setShouldLoad] = useState(false)
-  const history = useLoad(
-    ['reminder history', reminderId],
-    (signal) => loadReminderHistory(reminderId, signal),
-    { enabled: shouldLoad },
-  )
+function DoneAndSnoozeForm(props: DoneAndSnoozeFormProps) {
+  const { canComplete, minutes, onMinutesChange, onSubmit, action, isOtherFormSaving } = props
+  const isCompleting = action.isBusy('done')
+  const isSnoozing = action.isBusy('snooze')
   return (
-    <>
-      <Button
-        tone="quiet"
-        size="small"
-        busy={history.refreshing}
-        onClick={() => {
-          if (shouldLoad) void history.reload()
-          else setShouldLoad(true)
-        }}
-      >
-        View history
-      </Button>
-      {history.error && <Notice tone="error">{history.error}</Notice>}
-      {history.data && (
-        <>
-          <p className="qv-field-help">
-            Latest {history.data.length} history events. Older reminders may have no completion
-            history.
-          </p>
-          <List>
-            {history.data.map(({ at, action: name }, index) => (
-              <Row
-                key={`${at} ${index}`}
-                title={`${formatDateTime(at)} · ${name.replaceAll('_', ' ')}`}
-              />
-            ))}
-          </List>
-        </>
+    <form
+      className="qv-reminder-timing-row"
+      onSubmit={(event) => {
+        event.preventDefault()
+        onSubmit({ options_action: 'snooze', minutes })
+      }}
+    >
+      {canComplete && (
+        <Button
+          icon="check"
+          busy={isCompleting}
+          disabled={!isCompleting && (isSnoozing || isOtherFormSaving)}
+          onClick={() => onSubmit({ options_action: 'done' })}
+        >
+          Done
+        </Button>
       )}
-    </>
+      <NumberField
+        label="Snooze minutes"
+        assistantFieldName="snooze_minutes"
+        required
+        min={1}
+        max={10_080}
+        value={minutes}
+        onChange={onMinutesChange}
+      />
+      <Button type="submit" busy={isSnoozing} disabled={isOtherFormSaving}>
+        Snooze
+      </Button>
+    </form>
   )
 }
 
 /** Shows the service's message after a reminder was changed. */
-export const SuccessMessage = ({
-  panel: { successMessage, setSuccessMessage },
-}: Pick<ControlsProps, 'panel'>) =>
-  successMessage && (
-    <Notice tone="success" onDismiss={() => setSuccessMessage(null)}>
-      {successMessage.text}
+export const SuccessMessage = ({ message }: { message: RemindersState['successMessage'] }) =>
+  message.text !== null && (
+    <Notice tone="success" onDismiss={message.clear}>
+      {message.text}
     </Notice>
   )
 

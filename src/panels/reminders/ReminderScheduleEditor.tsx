@@ -23,13 +23,21 @@ interface EditorProps {
   readOnly?: boolean
 }
 
+/** Returns the props that connect an input field to one property of the schedule. */
+type GetFieldProps = <Name extends keyof ReminderSchedule>(
+  name: Name,
+) => {
+  assistantFieldName: string
+  value: ReminderSchedule[Name]
+  onChange: (next: ReminderSchedule[Name]) => void
+}
+
 /** Input fields for when a reminder is repeated. The surrounding form validates the numbers. */
 export function ReminderScheduleEditor({ value, onChange, readOnly }: EditorProps) {
-  /** Returns the props that connect an input field to one property of the schedule. */
-  const field = <Name extends keyof ReminderSchedule>(name: Name) => ({
+  const field: GetFieldProps = (name) => ({
     assistantFieldName: `schedule.${name}`,
     value: value[name],
-    onChange: (next: ReminderSchedule[Name]) => onChange({ ...value, [name]: next }),
+    onChange: (next) => onChange({ ...value, [name]: next }),
   })
   const { frequency } = value
   const isRepeating = frequency !== 'once'
@@ -91,13 +99,7 @@ export function ReminderScheduleEditor({ value, onChange, readOnly }: EditorProp
 }
 
 interface PartProps {
-  field: <Name extends keyof ReminderSchedule>(
-    name: Name,
-  ) => {
-    assistantFieldName: string
-    value: ReminderSchedule[Name]
-    onChange: (next: ReminderSchedule[Name]) => void
-  }
+  field: GetFieldProps
 }
 
 const MonthPattern = ({ value, field }: PartProps & Pick<EditorProps, 'value'>) => (

@@ -74,7 +74,7 @@ function ReminderList({ panel, ...props }: PanelProps & { panel: RemindersState 
       }
     >
       {isPhone && hint}
-      {panel.isSuccessMessageAboveList && <SuccessMessage panel={panel} />}
+      {panel.successMessage.isAboveList && <SuccessMessage message={panel.successMessage} />}
       <ListStatusMessages
         loadState={list}
         actionRunner={action}

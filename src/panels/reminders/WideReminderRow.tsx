@@ -18,7 +18,7 @@ import {
   RescheduleReminderForm,
   useIsReminderOverdue,
   type ReminderProps,
-} from './rowParts.tsx'
+} from './reminderRowParts.tsx'
 import {
   isReminderDelivered,
   isReminderSeriesPaused,

@@ -1,5 +1,6 @@
 import { afterEach, expect, test, vi } from 'vitest'
-import { reminderCountdown, reminderRequest } from './reminders.ts'
+import { reminderCountdown } from './reminderCountdown.ts'
+import { reminderRequest } from './reminders.ts'
 import { readReminderSchedule } from './schedule.ts'
 
 afterEach(() => vi.unstubAllGlobals())

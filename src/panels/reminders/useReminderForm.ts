@@ -5,17 +5,6 @@ import type { Reminder } from './reminders.ts'
 
 export type ReminderForm = ReturnType<typeof useReminderForm>
 
-interface ReminderFormOptions {
-  /** Returns the text that the form starts with. */
-  getSavedText: (reminder: Reminder) => string
-  /** Formats the text for the question whether to discard it. */
-  formatUnsavedText?: (text: string) => string
-  actionName: SaveRequest['actionName']
-  saveText: (id: Reminder['id'], text: string) => Promise<unknown>
-  /** Tells screen readers that the text was saved. */
-  announceSaved: () => void
-}
-
 /** A change to a reminder, made with a form or a button. */
 export interface SaveRequest {
   actionName: 'message' | 'date' | 'pause' | 'skip'
@@ -25,16 +14,27 @@ export interface SaveRequest {
   onSaved?: () => void
 }
 
+interface ReminderFormOptions {
+  actionName: SaveRequest['actionName']
+  /** Returns the text that the form starts with. */
+  getSavedText: (reminder: Reminder) => string
+  /** Formats the text for the question whether to discard it. */
+  formatUnsavedText?: (text: string) => string
+  saveText: (id: Reminder['id'], text: string) => Promise<unknown>
+  /** Tells screen readers that the text was saved. */
+  announceSaved: () => void
+}
+
 /**
- * A form with a single field in the row of a reminder. Only one reminder has it at a time.
- * `saveAndReload` saves a change and then reloads the reminders.
+ * A form in the row of a reminder that edits a single property, such as its message. It is open for
+ * one reminder at a time. `saveAndReload` saves a change and then reloads the reminders.
  */
 export function useReminderForm(
   reminders: readonly Reminder[],
   saveAndReload: (request: SaveRequest) => Promise<unknown>,
   options: ReminderFormOptions,
 ) {
-  const { getSavedText, formatUnsavedText, actionName, saveText, announceSaved } = options
+  const { actionName, getSavedText, formatUnsavedText, saveText, announceSaved } = options
   // The text is in a store, so that typing only re-renders the field and not the list.
   const [textStore] = useState(() => createStore(() => ({ text: '' })))
   const getText = () => textStore.getState().text
@@ -44,10 +44,10 @@ export function useReminderForm(
   // meantime.
   const reminder = reminders.find(({ id }) => id === openId) ?? null
 
-  /** Returns false if the text hasn't changed. */
+  /** Returns null if the text hasn't changed. */
   const getUnsavedText = () => {
     const text = getText()
-    if (!reminder || text === getSavedText(reminder)) return false
+    if (!reminder || text === getSavedText(reminder)) return null
     return formatUnsavedText ? formatUnsavedText(text) : text
   }
   const unsaved = useUnsavedWorkTracker(getUnsavedText, {

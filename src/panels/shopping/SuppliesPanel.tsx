@@ -52,6 +52,7 @@ interface ListView {
 /** Shopping lists of the team and of the user, from "needed" to "received". */
 export default function SuppliesPanel(props: PanelProps) {
   const { isOpen, ...frame } = props
+  // `show` asks about unsaved input before it changes the view, and `leave` doesn't.
   const { view, show, leave, inputTracker } = useViewNavigation<View>({ at: 'list' })
   const keptForms = useKeptForms()
   const [status, setStatus] = useState<StatusView>('pending')
@@ -127,7 +128,7 @@ export default function SuppliesPanel(props: PanelProps) {
         )
       }
       footer={
-        lists.data?.hasTeam
+        lists.data?.hasSharedLists
           ? 'Team Inventory is shared. My Lists are private to you.'
           : isPhone
             ? 'Use the item buttons to shop, update or edit.'
@@ -170,7 +171,7 @@ export default function SuppliesPanel(props: PanelProps) {
             keptForm={keptForms.getOrCreate('new item')}
             lists={lists.data?.all ?? []}
             onAdded={reloadItemsAndLists}
-            onSaved={() => {
+            onAllSaved={() => {
               setStatus('pending')
               returnToList()
               announce('Item added.')

@@ -34,13 +34,15 @@ export function groupItemsByScopeAndList(
     const itemsByList = groupItemsByListName(
       items.filter((item) => (item.scope || 'team') === scope),
     )
-    const names = [...itemsByList.keys()].toSorted(compareListNames)
-    const nonEmptyNames = names.filter((name) => !itemsByList.get(name)?.every(isBeingRemoved))
-    // Personal lists are always included, even without items.
-    const personalNames = scope === 'personal' ? lists.personal.map(({ name }) => name) : []
-    // The set keeps the first position of each name, so the empty lists come last.
-    const orderedNames = new Set([...nonEmptyNames, ...personalNames, ...names])
-    return Array.from(orderedNames, (name) => {
+    const namesWithItems = [...itemsByList.keys()].toSorted(compareListNames)
+    const isBeingEmptied = (name: string) => itemsByList.get(name)?.every(isBeingRemoved)
+    const names = new Set([
+      ...namesWithItems.filter((name) => !isBeingEmptied(name)),
+      // Personal lists are always included, even without items.
+      ...(scope === 'personal' ? lists.personal.map(({ name }) => name) : []),
+      ...namesWithItems.filter(isBeingEmptied),
+    ])
+    return Array.from(names, (name) => {
       const list = lists[scope].find((each) => each.name.toLowerCase() === name.toLowerCase())
       return {
         key: getGroupKey(scope, name, list),

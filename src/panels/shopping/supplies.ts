@@ -86,7 +86,7 @@ export interface ShoppingLists {
   /** Whether the account has no team. The team's lists are then never displayed. */
   isSolo: boolean
   /** Whether the account shares lists with a team. */
-  hasTeam: boolean
+  hasSharedLists: boolean
   showsRequester: boolean
 }
 
@@ -124,7 +124,7 @@ export async function loadShoppingLists(signal: AbortSignal): Promise<ShoppingLi
     team: lists.team_categories,
     personal: lists.personal_lists,
     isSolo: meta.is_solo,
-    hasTeam: meta.has_team_scope,
+    hasSharedLists: meta.has_team_scope,
     showsRequester: meta.show_requester_attribution,
   }
 }

@@ -22,7 +22,7 @@ export function useSupplyItemActions(options: SupplyItemActionsOptions) {
   const { items, selectedTab, reloadItemsAndLists, onDeleted } = options
   const actionRunner = useActionRunner()
 
-  const advanceStatus = async ({ id, status: shownStatus }: SupplyItem) => {
+  const advanceStatusIfUnchanged = async ({ id, status: shownStatus }: SupplyItem) => {
     // Someone else may have changed the item. One that was already received must not go back to
     // "ordered".
     const latestItem = await reloadAndFindItem(
@@ -44,7 +44,7 @@ export function useSupplyItemActions(options: SupplyItemActionsOptions) {
     actionRunner,
     /** Sets the next status: "ordered" and, for an ordered item, "received". */
     advanceStatus: (item: SupplyItem) =>
-      void actionRunner.run(`advance ${item.id}`, item.title, () => advanceStatus(item)),
+      void actionRunner.run(`advance ${item.id}`, item.title, () => advanceStatusIfUnchanged(item)),
     isAdvancingStatus: (id: Id) => actionRunner.isBusy(`advance ${id}`),
     confirmAndDelete(item: SupplyItem) {
       if (!confirmAction('Remove this item from the supply list?')) return

@@ -12,7 +12,7 @@ import {
 import { getWeekOrMonthPeriod } from '../../../lib/period.ts'
 import { BlogPostsCalendar } from '../BlogPostsCalendar.tsx'
 import Programs from '../programs/Programs.tsx'
-import { loadBlogSites } from '../records.ts'
+import { loadBlogSites } from '../blog.ts'
 import { BlogPublishingHistory } from './BlogPublishingHistory.tsx'
 import { BlogSetupGuide } from './BlogSetupGuide.tsx'
 import { BlogSiteList } from './BlogSiteList.tsx'
@@ -37,8 +37,8 @@ export default function BlogManagerPanel({ host, ...frame }: BlogManagerPanelPro
   const [month, setMonth] = useSelectedPeriod((now) => getWeekOrMonthPeriod('month', now))
   const sites = useLoad(['wordpress-sites'], loadBlogSites, { reloadOn: ['websites'] })
   usePanelAdapter({ view, filters: { month: month.start.slice(0, 7) }, loading: sites.loading })
-  // The tab "Sites" doesn't list posts, so the toast about a new post links to the posts of its
-  // site.
+  // Shows a toast when the user returns from adding a post. The posts of a site are in another panel,
+  // so the toast gets the ID of the site instead of the post, and opens that panel.
   useNewRecordToast('websites', (siteId) => {
     const site = sites.data?.sites.find(({ id }) => Number(id) === siteId)
     if (site) host.openRelated('blog_posts', { site, backTo: 'blog' })

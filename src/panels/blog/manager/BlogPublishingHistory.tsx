@@ -1,7 +1,7 @@
 import { useLoad } from '../../../kit/data/index.ts'
 import { UiIcon } from '../../../kit/icons/index.ts'
 import { ListStatusMessages, NewTabLink, Table, type Column } from '../../../kit/ui/index.ts'
-import { formatPostDate, loadPublishedPosts, getPostTitle, type BlogPost } from '../records.ts'
+import { formatPostDate, loadPublishedPosts, getPostTitle, type BlogPost } from '../blog.ts'
 import '../blog.css'
 
 const COLUMNS: readonly Column<BlogPost>[] = [

@@ -19,7 +19,7 @@ import {
 } from '../../../kit/ui/index.ts'
 import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
 import { EditorialProgress } from '../../../publishing/index.ts'
-import { canPublishBlogPost, formatPostDate, getPostTitle, type BlogPost } from '../records.ts'
+import { canPublishBlogPost, formatPostDate, getPostTitle, type BlogPost } from '../blog.ts'
 import { sanitizePreviewHtml } from './article.ts'
 import { PostStatusBadge } from './PostRow.tsx'
 import { publishBlogPost } from './postActions.ts'
@@ -95,46 +95,54 @@ export default function BlogPostPreviewPanel(props: BlogPostPreviewPanelProps) {
       closeLabel="Close"
       footer={
         post && (
-          <div className="qv-blog-publish">
-            <EditorialProgress
-              isActive={action.busy}
-              label="Publishing article and image to WordPress…"
-            />
-            {/* Don't show the same error twice: after a failed action, the reloaded post often
-                contains its error message, too. */}
-            {post.error_message && post.error_message !== action.error && !action.busy && (
-              <Notice tone="error">{post.error_message}</Notice>
-            )}
-            <ActionError>{action.error}</ActionError>
-            <div>
-              <PostStatusBadge status={post.status} />
-              {canPublishBlogPost(post) && (
-                <Button
-                  tone="primary"
-                  icon="upload"
-                  busy={action.busy}
-                  onClick={() => void publishPreviewedPost(post)}
-                >
-                  {action.busy
-                    ? 'Publishing…'
-                    : post.status === 'failed'
-                      ? 'Retry publishing'
-                      : 'Publish now'}
-                </Button>
-              )}
-              <IconButton
-                icon="close"
-                label="Close"
-                disabled={action.busy}
-                onClick={frame.onClose}
-              />
-            </div>
-          </div>
+          <PublishFooter
+            post={post}
+            isPublishing={action.busy}
+            error={action.error}
+            onPublish={() => void publishPreviewedPost(post)}
+            onClose={frame.onClose}
+          />
         )
       }
     >
       <RecordStates loadState={load}>{(shown) => <BlogPostArticle post={shown} />}</RecordStates>
     </PanelFrame>
+  )
+}
+
+interface PublishFooterProps {
+  post: BlogPost
+  isPublishing: boolean
+  /** Why the post couldn't be published. */
+  error: string | null
+  onPublish: () => void
+  onClose: () => void
+}
+
+function PublishFooter({ post, isPublishing, error, onPublish, onClose }: PublishFooterProps) {
+  const idleLabel = post.status === 'failed' ? 'Retry publishing' : 'Publish now'
+  return (
+    <div className="qv-blog-publish">
+      <EditorialProgress
+        isActive={isPublishing}
+        label="Publishing article and image to WordPress…"
+      />
+      {/* Don't show the same error twice: after a failed action, the reloaded post often contains its
+          error message, too. */}
+      {post.error_message && post.error_message !== error && !isPublishing && (
+        <Notice tone="error">{post.error_message}</Notice>
+      )}
+      <ActionError>{error}</ActionError>
+      <div>
+        <PostStatusBadge status={post.status} />
+        {canPublishBlogPost(post) && (
+          <Button tone="primary" icon="upload" busy={isPublishing} onClick={onPublish}>
+            {isPublishing ? 'Publishing…' : idleLabel}
+          </Button>
+        )}
+        <IconButton icon="close" label="Close" disabled={isPublishing} onClick={onClose} />
+      </div>
+    </div>
   )
 }
 

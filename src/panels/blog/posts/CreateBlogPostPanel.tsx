@@ -83,7 +83,7 @@ function CreateBlogPostForm({ siteId, returnsToSitePosts, onSaved, onCancel }: P
    * starts without an image.
    */
   const [createdCount, setCreatedCount] = useState(0)
-  const panel = use(UnsavedInputContext)
+  const unsavedInput = use(UnsavedInputContext)
   const form = useForm(
     initialPost,
     async (post) => {
@@ -102,7 +102,7 @@ function CreateBlogPostForm({ siteId, returnsToSitePosts, onSaved, onCancel }: P
       createsRecord: true,
       onSaved() {
         // The post has been created, so the unused image options no longer count as unsaved input.
-        panel.discardUnsaved()
+        unsavedInput.discardUnsaved()
         setCreatedCount((count) => count + 1)
         onSaved()
       },

@@ -15,7 +15,7 @@ import {
   getBlogPostStatus,
   getPostTitle,
   type BlogPost,
-} from '../records.ts'
+} from '../blog.ts'
 import type { PostAction } from './postActions.ts'
 
 interface PostRowProps {

@@ -1,15 +1,8 @@
 import { useRef, useState } from 'react'
-import { emitResourceChanged, usePanelAdapter } from '../../../kit/context/index.ts'
-import {
-  useActionRunner,
-  usePagedList,
-  usePoll,
-  useStableCallback,
-  useFailureAlertAfterLeaving,
-} from '../../../kit/data/index.ts'
+import { usePanelAdapter } from '../../../kit/context/index.ts'
+import { usePagedList, usePoll } from '../../../kit/data/index.ts'
 import {
   Button,
-  confirmAction,
   EmptyState,
   HintText,
   List,
@@ -19,15 +12,13 @@ import {
   SearchField,
   SelectField,
   Toolbar,
-  useToast,
   useNewRecordToast,
 } from '../../../kit/ui/index.ts'
-import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
 import { formatCountWithNoun } from '../../../lib/text.ts'
-import { POST_STATUSES, getPostTitle, type BlogPost } from '../records.ts'
+import { POST_STATUSES, getPostTitle } from '../blog.ts'
 import { PostRow } from './PostRow.tsx'
-import { runPostAction, type PostAction } from './postActions.ts'
 import { loadBlogPosts, type PostsQuery } from './posts.ts'
+import { usePostActions } from './usePostActions.ts'
 import '../blog.css'
 
 export interface SitePostsProps {
@@ -47,13 +38,8 @@ export default function SitePosts({ siteId, onAddPost, onPreview }: SitePostsPro
     (page, signal) => loadBlogPosts(siteId, page, query, signal),
     { keepPreviousData: true, reloadOn: ['websites'] },
   )
-  const action = useActionRunner()
-  const toast = useToast()
-  const alertIfLeft = useFailureAlertAfterLeaving()
+  const postActions = usePostActions(list)
   const top = useRef<HTMLDivElement>(null)
-  const [currentAction, setCurrentAction] = useState<{ post: BlogPost; label: PostAction } | null>(
-    null,
-  )
   // Handles the "Open" button of the toast about a new post. The post may be on another page or
   // hidden by the filter, so search for its topic.
   useNewRecordToast('blog_posts', (_, topic) => setQuery({ ...ALL_POSTS, search: topic }))
@@ -64,41 +50,19 @@ export default function SitePosts({ siteId, onAddPost, onPreview }: SitePostsPro
     selected: { site_id: siteId },
     filters: { search, status, page: list.page },
     loading: list.loading,
-    dirty: action.busy,
+    dirty: postActions.isBusy,
   })
   // Reload the list every 15 seconds while the service is generating a post, which takes minutes.
   usePoll(() => list.refreshInBackground(), {
     everyMs: 15_000,
-    enabled: !action.busy && list.items.some((post) => post.status === 'generating'),
+    enabled: !postActions.isBusy && list.items.some((post) => post.status === 'generating'),
   })
 
-  const handleAction = useStableCallback((post: BlogPost, label: PostAction) => {
-    if (action.busy) return
-    const question = `Delete this scheduled post?\n\n${getPostTitle(post)}`
-    if (label === 'Delete' && !confirmAction(question)) return
-    setCurrentAction({ post, label })
-    void action
-      .run(`post ${post.id}`, async () => {
-        try {
-          await runPostAction(post, label)
-          // The post's new status may not match the filter, so the post may disappear from the
-          // list. Confirm the success in a toast.
-          if (label === 'Publish') toast(`“${getPostTitle(post)}” was published.`)
-        } catch (failure) {
-          alertIfLeft(`“${getPostTitle(post)}”: ${getErrorMessage(failure)}`)
-          throw failure
-        } finally {
-          await list.reload()
-        }
-      })
-      .then(() => emitResourceChanged(['websites']))
-  })
-
-  const failure = currentAction && action.getError(`post ${currentAction.post.id}`)
-  // Errors are displayed next to their post. If the post is no longer in the list, because the
-  // failed action has changed its status and it doesn't match the filter anymore, display the error
-  // above the list.
-  const isListed = list.items.some(({ id }) => id === currentAction?.post.id)
+  // Errors are displayed next to their post. If the failed action has changed the post's status, the
+  // post may no longer match the filter. Its error is then displayed above the list.
+  const { latestPost } = postActions
+  const unlistedPost = list.items.some(({ id }) => id === latestPost?.id) ? null : latestPost
+  const unlistedPostError = unlistedPost && postActions.getError(unlistedPost)
 
   const summary = pagination
     ? `Page ${pagination.page} of ${pagination.total_pages} • ${formatCountWithNoun(pagination.total, 'post')}`
@@ -122,10 +86,10 @@ export default function SitePosts({ siteId, onAddPost, onPreview }: SitePostsPro
         />
         {summary && <HintText as="span">{summary}</HintText>}
       </Toolbar>
-      {failure && !isListed && (
+      {unlistedPostError && (
         <ActionError
-          onDismiss={action.clearError}
-        >{`“${getPostTitle(currentAction.post)}”: ${failure}`}</ActionError>
+          onDismiss={postActions.clearError}
+        >{`“${getPostTitle(unlistedPost)}”: ${unlistedPostError}`}</ActionError>
       )}
       <ListStatusMessages
         loadState={list}
@@ -149,13 +113,11 @@ export default function SitePosts({ siteId, onAddPost, onPreview }: SitePostsPro
             <PostRow
               key={post.id}
               post={post}
-              disabled={action.busy}
-              runningAction={
-                action.busy && currentAction?.post.id === post.id ? currentAction.label : null
-              }
-              error={action.getError(`post ${post.id}`)}
+              disabled={postActions.isBusy}
+              runningAction={postActions.getRunningAction(post)}
+              error={postActions.getError(post)}
               onPreview={onPreview}
-              onAction={handleAction}
+              onAction={postActions.start}
             />
           ))}
         </List>

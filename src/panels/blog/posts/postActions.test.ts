@@ -1,5 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest'
-import { readPost } from '../records.ts'
+import { readPost } from '../blog.ts'
 import { publishBlogPost } from './postActions.ts'
 
 afterEach(() => {

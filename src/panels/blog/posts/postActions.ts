@@ -9,7 +9,7 @@ import {
 import { pause } from '../../../lib/pause.ts'
 import { createIdempotentClient, isRequestOutcomeUnknown } from '../../../lib/retryIds.ts'
 import { path } from '../../../lib/urls.ts'
-import type { BlogPost } from '../records.ts'
+import type { BlogPost } from '../blog.ts'
 import { loadPostPreview } from './posts.ts'
 
 const request = createHttpClient({
@@ -55,6 +55,7 @@ export function publishBlogPost(
     post,
     () =>
       idempotentRequest.create(path`/admin/blog-manager/posts/${post.id}/publish`, {
+        // Recognize a retry even if the text, and therefore its hash, has changed since.
         identity: 'publish',
         fallbackMessage: previewedVersion ? 'Publish failed' : 'Unknown error',
         ...(previewedVersion && { json: previewedVersion }),

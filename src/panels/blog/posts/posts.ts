@@ -3,7 +3,7 @@ import { list, optional, number, object, text } from '../../../lib/read.ts'
 import { createIdempotentClient } from '../../../lib/retryIds.ts'
 import { path } from '../../../lib/urls.ts'
 import type { FeaturedImageValue } from '../../../publishing/index.ts'
-import { readPost, type BlogPost } from '../records.ts'
+import { readPost, type BlogPost } from '../blog.ts'
 
 const request = createHttpClient({
   errorMessageSources: ['error'],

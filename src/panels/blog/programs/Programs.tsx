@@ -62,6 +62,7 @@ const LEAVE_QUESTION = 'Discard unsaved Blog changes?'
  * regularly writes posts for a website.
  */
 export default function Programs({ siteId, onAskQuorvin }: ProgramsProps) {
+  /** The view is the ID of the open program, or null for the list. */
   const navigation = useViewNavigation<number | null>(null, LEAVE_QUESTION)
   const openProgramId = navigation.view
   const list = useLoad(

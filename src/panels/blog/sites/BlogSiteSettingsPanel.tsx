@@ -1,11 +1,6 @@
 import { useState } from 'react'
 import { emitResourceChanged, usePanelAdapter } from '../../../kit/context/index.ts'
-import {
-  patchLatestRecord,
-  useFlashMessage,
-  useForm,
-  useLoadRecord,
-} from '../../../kit/data/index.ts'
+import { useFlashMessage, useForm, useLoadRecord } from '../../../kit/data/index.ts'
 import type { OwnHost, PanelProps } from '../../../kit/panels/index.ts'
 import {
   Button,
@@ -28,7 +23,7 @@ import {
   deleteBlogSite,
   getSiteSettingsFormValues,
   loadBlogSiteSettings,
-  saveBlogSiteSettings,
+  updateBlogSiteSettings,
   type SiteSettings,
 } from './sites.ts'
 
@@ -91,14 +86,7 @@ function BlogSiteSettingsForm({ site, onCancel, onDeleted }: SettingsFormProps) 
   const [isImageBusy, setImageBusy] = useState(false)
   const [isConfirmingDelete, setConfirmingDelete] = useState(false)
   const form = useForm(getSiteSettingsFormValues(site), async (_, changed) => {
-    const saved = await patchLatestRecord(
-      async () => getSiteSettingsFormValues(await loadBlogSiteSettings(site.id)),
-      changed,
-      async (settings) => {
-        await saveBlogSiteSettings(site.id, settings)
-        return { ...settings, password: '' }
-      },
-    )
+    const saved = await updateBlogSiteSettings(site.id, changed)
     emitResourceChanged(['websites'])
     flash('✓ Saved')
     return saved

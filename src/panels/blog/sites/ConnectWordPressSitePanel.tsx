@@ -32,8 +32,10 @@ const FIELDS = Object.keys(EMPTY) as (keyof SiteConnectionForm)[]
  * error.
  */
 const createRequiredCheck =
-  (name: keyof SiteConnectionForm) => (_: string, values: SiteConnectionForm) =>
-    name === FIELDS.find((field) => !values[field].trim()) && 'All fields are required.'
+  (name: keyof SiteConnectionForm) => (_: string, values: SiteConnectionForm) => {
+    const firstEmptyField = FIELDS.find((field) => !values[field].trim())
+    return name === firstEmptyField && 'All fields are required.'
+  }
 
 const CHECKS = Object.fromEntries(FIELDS.map((name) => [name, createRequiredCheck(name)]))
 

@@ -1,3 +1,4 @@
+import { patchLatestRecord } from '../../../kit/data/index.ts'
 import { createHttpClient, RequestError, replaceErrorMessage } from '../../../lib/http.ts'
 import { anyId, optional, number, oneOf, object, text, type Read } from '../../../lib/read.ts'
 import { createIdempotentClient } from '../../../lib/retryIds.ts'
@@ -91,19 +92,31 @@ export const getSiteSettingsFormValues = (site: SiteSettings): SettingsForm => (
   password: '',
 })
 
-export const saveBlogSiteSettings = (
+/**
+ * Saves the changed settings of a site. The service only accepts all settings together, so the
+ * others are loaded first. Returns the saved settings, without the password.
+ */
+export const updateBlogSiteSettings = (
   siteId: number | string,
-  { images, password, ...settings }: SettingsForm,
-) =>
-  request(path`/admin/blog-manager/sites/${siteId}`, {
-    method: 'PATCH',
-    json: {
-      ...settings,
-      ...(images && { blog_image_options: images }),
-      ...(password.trim() && { wp_app_password: password.trim() }),
+  changed: Partial<SettingsForm>,
+): Promise<SettingsForm> =>
+  patchLatestRecord(
+    async () => getSiteSettingsFormValues(await loadBlogSiteSettings(siteId)),
+    changed,
+    async (latestSettings) => {
+      const { images, password, ...settings } = latestSettings
+      await request(path`/admin/blog-manager/sites/${siteId}`, {
+        method: 'PATCH',
+        json: {
+          ...settings,
+          ...(images && { blog_image_options: images }),
+          ...(password.trim() && { wp_app_password: password.trim() }),
+        },
+        fallbackMessage: 'Save failed',
+      })
+      return { ...latestSettings, password: '' }
     },
-    fallbackMessage: 'Save failed',
-  })
+  )
 
 export const deleteBlogSite = (siteId: number | string) =>
   request(path`/admin/blog-manager/sites/${siteId}`, {

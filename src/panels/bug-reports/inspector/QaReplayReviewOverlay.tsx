@@ -1,4 +1,4 @@
-import { useEffect, useEffectEvent, useState } from 'react'
+import { useEffect, useState } from 'react'
 import { useActionRunner, useLoad, usePoll } from '../../../kit/data/index.ts'
 import {
   Button,
@@ -8,16 +8,15 @@ import {
   StatisticCards,
 } from '../../../kit/ui/index.ts'
 import { keepNoticeAboveComposer } from '../../../kit/ui/layers/keepNoticeAboveComposer.ts'
-import { storeSignInState } from '../../../lib/currentUser.ts'
-import { emitAppEvent, onAppEvent } from '../../../lib/events.ts'
-import { createHttpClient } from '../../../lib/http.ts'
+import { onAppEvent } from '../../../lib/events.ts'
 import { loadReview, loadTesterReport, type QaReview } from '../qa/reviews.ts'
 import { ReportChatConcernForm } from './ReportChatConcernForm.tsx'
 import { QaReviewDetails } from './QaReviewDetails.tsx'
+import { isInspectorRequested, useRequestedReview } from './inspectorRequests.ts'
+import { ReturnToSuperAdminButton } from './ReturnToSuperAdminButton.tsx'
 import {
   loadConversationTurns,
   getTurnRequestId,
-  getSuperAdminReturnPath,
   getResponseAccuracyState,
   type QaTrajectoryTurn,
 } from './trajectory.ts'
@@ -28,101 +27,46 @@ interface QaReplayReviewOverlayProps {
   threadId: number | null
 }
 
-/**
- * Returns whether the page's URL asks to open the QA Inspector. Links from the super admin pages do
- * this, for a certain review (`qa_review`) or without one (`qa_live`).
- */
-function isQaInspectorRequested(address: string): boolean {
-  const query = new URL(address).searchParams
-  return Boolean(query.get('qa_review')?.trim()) || query.get('qa_live') === '1'
-}
-
 interface FlaggedTurn {
   key: string
   turn: QaTrajectoryTurn
   threadId: number
 }
 
-const request = createHttpClient({ fallbackMessage: 'Return to Super Admin failed' })
-
 /**
  * The QA Inspector. Shows how the assistant's responses in a conversation were created. Also
  * contains the button that ends the impersonation and returns to the super admin pages.
  */
 export default function QaReplayReviewOverlay({ threadId }: QaReplayReviewOverlayProps) {
-  const [returnPath] = useState(() => getSuperAdminReturnPath(location.href))
-  const [isOpen, setOpen] = useState(() => isQaInspectorRequested(location.href))
+  const [isOpen, setOpen] = useState(() => isInspectorRequested())
   const [review, setReview] = useState<QaReview | null>(null)
   const [flaggedTurn, setFlaggedTurn] = useState<FlaggedTurn | null>(null)
   const action = useActionRunner()
-  const isReturning = action.isBusy('return')
 
   const trajectory = useLoad(
     ['qa trajectory', threadId],
     (signal) => loadConversationTurns(threadId ?? 0, signal),
     { enabled: isOpen && threadId !== null },
   )
-  // If `refresh` fails, call `reload`, because only `reload` shows errors.
+  // Background refreshes don't show errors, so reload the turns after a failed one.
   usePoll(() => trajectory.refreshInBackground().catch(() => trajectory.reload()), {
     everyMs: 5000,
     enabled: isOpen && threadId !== null,
   })
-  const report = useLoad(
+  const testerReport = useLoad(
     ['qa tester report', threadId],
     (signal) => loadTesterReport(threadId, signal),
-    {
-      enabled: isOpen,
-    },
+    { enabled: isOpen },
   )
 
-  const openReview = useEffectEvent((uuid: string) => {
+  useRequestedReview((reviewId) => {
+    setOpen(true)
     void action.run('open', async () => {
-      setReview(await loadReview(uuid))
+      setReview(await loadReview(reviewId))
       setFlaggedTurn(null)
     })
   })
-  useEffect(() => {
-    const address = new URL(location.href)
-    const { searchParams: query } = address
-    const requestedReview = query.get('qa_review')?.trim()
-    if (requestedReview) openReview(requestedReview)
-    if (query.has('qa_review') || query.has('qa_live')) {
-      query.delete('qa_review')
-      query.delete('qa_live')
-      history.replaceState(history.state, '', address)
-    }
-    const unsubscribers = [
-      onAppEvent('qv:qa-replay-review', ({ uuid }) => {
-        if (!uuid) return
-        setOpen(true)
-        openReview(uuid)
-      }),
-      onAppEvent('qv:sa-returning', () => setOpen(false)),
-    ]
-    return () => unsubscribers.forEach((stop) => stop())
-  }, [])
-
-  const returnToSuperAdmin = () =>
-    void action.run('return', async () => {
-      emitAppEvent('qv:sa-returning')
-      const form = new FormData()
-      form.set('return_to', returnPath)
-      try {
-        await request('/superadmin/stop-impersonation', {
-          method: 'POST',
-          form,
-          headers: { Accept: 'text/html,application/xhtml+xml' },
-          read: 'text',
-        })
-      } catch (failure) {
-        // Open the inspector, which shows the error. Otherwise, super admins might not notice that
-        // they are still impersonating the user.
-        setOpen(true)
-        throw failure
-      }
-      storeSignInState(false)
-      location.replace(returnPath)
-    })
+  useEffect(() => onAppEvent('qv:sa-returning', () => setOpen(false)), [])
 
   const turns = trajectory.data?.turns ?? []
   const countTurnsWithAccuracyState = (state: string) =>
@@ -130,7 +74,7 @@ export default function QaReplayReviewOverlay({ threadId }: QaReplayReviewOverla
   const contradictedCount = countTurnsWithAccuracyState('contradicted')
   const showReviewAndReloadReport = (updatedReview: QaReview) => {
     setReview(updatedReview)
-    void report.reload()
+    void testerReport.reload()
   }
   return (
     <>
@@ -175,9 +119,9 @@ export default function QaReplayReviewOverlay({ threadId }: QaReplayReviewOverla
             value={countTurnsWithAccuracyState('unknown')}
           />
         </StatisticCards>
-        {report.data?.counts && (
+        {testerReport.data?.counts && (
           <small>
-            Flagged session reviews: {report.data.counts.total} · human decisions remain
+            Flagged session reviews: {testerReport.data.counts.total} · human decisions remain
             authoritative
           </small>
         )}
@@ -219,15 +163,12 @@ export default function QaReplayReviewOverlay({ threadId }: QaReplayReviewOverla
         </div>
       </section>
       <div ref={keepNoticeAboveComposer} className="qv-inspector-ways">
-        {/* oxlint-disable-next-line qv/use-safe-version -- Ends a session, which "Back" can't undo. */}
-        <Button
-          tone="danger"
-          busy={isReturning}
-          title="End Live QA impersonation and return to the Super Admin screen"
-          onClick={returnToSuperAdmin}
-        >
-          {isReturning ? 'Returning…' : '← Return to Super Admin'}
-        </Button>
+        <ReturnToSuperAdminButton
+          inspectorAction={action}
+          // Open the inspector, which shows the error. Otherwise, super admins might not notice that
+          // they are still impersonating the user.
+          onFailed={() => setOpen(true)}
+        />
         <Button
           aria-expanded={isOpen}
           title="Super Admin QA trace inspector"

@@ -32,10 +32,11 @@ const SCOPES: { value: ScopeType; label: string }[] = [
 
 export function ReportChatConcernForm({ turn, threadId, onReviewed, onCancel }: ConcernFormProps) {
   const form = useForm(
+    // `size` is a number of turns or minutes, depending on the scope.
     { concern: '', expected: '', scope: 'turn' as ScopeType, size: 6 },
     async (values) => {
-      const { concern, expected, scope: scopeType, size: minutesOrTurns } = values
-      const scope = getReviewScope(scopeType, minutesOrTurns, turn, threadId)
+      const { concern, expected } = values
+      const scope = getReviewScope(values.scope, values.size, turn, threadId)
       onReviewed(await createAndRunQaReview({ scope, concern, expected }))
       return values
     },

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { getSuperAdminReturnPath, getReviewScope, type QaTrajectoryTurn } from './trajectory.ts'
+import { getReviewScope, type QaTrajectoryTurn } from './trajectory.ts'
 
 const createTurn = (requestId: string, tracedRequestId = '') =>
   ({
@@ -20,13 +20,3 @@ test.each([
     expect(getReviewScope(type, size, flaggedTurn, 7)).toEqual({ thread_id: 7, ...scope })
   },
 )
-
-test.each([
-  ['/superadmin/users?page=2', '/superadmin/users?page=2'],
-  ['//evil.example', '/superadmin/qa-reviews'],
-  ['/superadmin.evil.example', '/superadmin/qa-reviews'],
-  ['https://evil.example/superadmin', '/superadmin/qa-reviews'],
-])('“Return to Super Admin” with the requested path %s opens %s', (requestedPath, path) => {
-  const address = `https://app.example/v2/chat?qa_return=${encodeURIComponent(requestedPath)}`
-  expect(getSuperAdminReturnPath(address)).toBe(path)
-})

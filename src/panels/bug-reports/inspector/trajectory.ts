@@ -82,18 +82,3 @@ export function getReviewScope(
     ? { type: 'by_time', thread_id: threadId, minutes: roundAndClamp(minutesOrTurns, 1, 60) }
     : { type: 'by_thread', thread_id: threadId, turns_back: roundAndClamp(minutesOrTurns, 1, 12) }
 }
-
-const DEFAULT_RETURN_PATH = '/superadmin/qa-reviews'
-
-/**
- * Returns the path of the page from which the super admin came. Paths outside of the super admin
- * pages are ignored.
- */
-export function getSuperAdminReturnPath(address: string): string {
-  const requestedPath = URL.canParse(address)
-    ? new URL(address).searchParams.get('qa_return')
-    : null
-  return requestedPath && /^\/superadmin(?:[/?#]|$)/.test(requestedPath)
-    ? requestedPath
-    : DEFAULT_RETURN_PATH
-}

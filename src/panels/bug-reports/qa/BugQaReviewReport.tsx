@@ -28,24 +28,6 @@ const HUMAN_STATUSES = [
 ]
 
 /**
- * Loads the summary of all bug report reviews that match the filters. `load.data` is null if the
- * user isn't allowed to see reviews.
- */
-export function useQaReviewReport() {
-  const [query, setQuery] = useState(ALL_REVIEWS)
-  const load = useLoad(
-    ['qa report', query],
-    (signal) =>
-      loadBugReviewReport(query, signal).catch((failure: unknown) => {
-        if (failure instanceof RequestError && [401, 403, 404].includes(failure.status)) return null
-        throw failure
-      }),
-    { keepPreviousData: true, cacheForAnHour: true },
-  )
-  return { query, setQuery, load }
-}
-
-/**
  * Summary of the AI model's reviews of bug reports. Reserves its space while the reviews load.
  * Renders nothing if the user isn't allowed to see them, or if they couldn't be loaded.
  */
@@ -145,4 +127,22 @@ export function BugQaReviewReport({ report, onOpenBug }: ReviewReportProps) {
       </div>
     </Section>
   )
+}
+
+/**
+ * Loads the summary of all bug report reviews that match the filters. `load.data` is null if the
+ * user isn't allowed to see reviews.
+ */
+export function useQaReviewReport() {
+  const [query, setQuery] = useState(ALL_REVIEWS)
+  const load = useLoad(
+    ['qa report', query],
+    (signal) =>
+      loadBugReviewReport(query, signal).catch((failure: unknown) => {
+        if (failure instanceof RequestError && [401, 403, 404].includes(failure.status)) return null
+        throw failure
+      }),
+    { keepPreviousData: true, cacheForAnHour: true },
+  )
+  return { query, setQuery, load }
 }

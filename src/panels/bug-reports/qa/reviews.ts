@@ -72,7 +72,9 @@ const request = createHttpClient({
   fallbackMessage: 'Review failed',
 })
 const idempotentRequest = createIdempotentClient(request)
-const readReviewResponse = object({ review: readReview })
+
+const readReviewFromResponse = (response: unknown) =>
+  object({ review: readReview })(response)?.review
 
 export interface ReviewReportQuery {
   review_verdict: string
@@ -109,43 +111,37 @@ export const loadTesterReport = (threadId: number | null, signal?: AbortSignal) 
     read: readReviewReport,
   })
 
-export const loadReview = async (uuid: string, signal?: AbortSignal): Promise<QaReview> =>
-  (
-    await request(path`/reviews/${uuid}`, {
-      signal,
-      read: readReviewResponse,
-      ...getDefaultErrorMessageOptions('Unable to load QA review.'),
-    })
-  ).review
+export const loadReview = (uuid: string, signal?: AbortSignal): Promise<QaReview> =>
+  request(path`/reviews/${uuid}`, {
+    signal,
+    read: readReviewFromResponse,
+    ...getDefaultErrorMessageOptions('Unable to load QA review.'),
+  })
 
-export const runQaReview = async ({ uuid }: QaReview): Promise<QaReview> =>
-  (await idempotentRequest.create(path`/reviews/${uuid}/run`, { read: readReviewResponse })).review
+export const runQaReview = ({ uuid }: QaReview): Promise<QaReview> =>
+  idempotentRequest.create(path`/reviews/${uuid}/run`, { read: readReviewFromResponse })
 
-export const recordHumanVerdict = async (
+export const recordHumanVerdict = (
   { uuid }: QaReview,
   decision: 'agree' | 'disagree',
   notes: string,
 ): Promise<QaReview> =>
-  (
-    await idempotentRequest.update(path`/reviews/${uuid}/adjudicate`, {
-      json: { decision, notes },
-      read: readReviewResponse,
-      ...getDefaultErrorMessageOptions('Adjudication failed'),
-    })
-  ).review
+  idempotentRequest.update(path`/reviews/${uuid}/adjudicate`, {
+    json: { decision, notes },
+    read: readReviewFromResponse,
+    ...getDefaultErrorMessageOptions('Adjudication failed'),
+  })
 
-export const saveReproduction = async (
+export const saveReproduction = (
   { uuid }: QaReview,
   status: 'confirmed' | 'not_reproduced' | 'blocked',
   notes: string,
 ): Promise<QaReview> =>
-  (
-    await idempotentRequest.update(path`/reviews/${uuid}/reproduce`, {
-      json: { status, notes },
-      read: readReviewResponse,
-      ...getDefaultErrorMessageOptions('Unable to save reproduction status.'),
-    })
-  ).review
+  idempotentRequest.update(path`/reviews/${uuid}/reproduce`, {
+    json: { status, notes },
+    read: readReviewFromResponse,
+    ...getDefaultErrorMessageOptions('Unable to save reproduction status.'),
+  })
 
 /** Copies the description of a bug for developers, then marks its review as sent. */
 export async function copyCoderBrief({ uuid }: QaReview): Promise<QaReview> {
@@ -154,13 +150,12 @@ export async function copyCoderBrief({ uuid }: QaReview): Promise<QaReview> {
     ...getDefaultErrorMessageOptions('Unable to load coder brief'),
   })
   await copyTextWhenLoaded(brief.then(String))
-  const { review } = await idempotentRequest.update(path`/reviews/${uuid}/mark-sent`, {
-    read: readReviewResponse,
+  return idempotentRequest.update(path`/reviews/${uuid}/mark-sent`, {
+    read: readReviewFromResponse,
     ...getDefaultErrorMessageOptions(
       'Coder brief copied, but the review could not be marked sent.',
     ),
   })
-  return review
 }
 
 export interface NewReview {
@@ -169,14 +164,12 @@ export interface NewReview {
   expected: string
 }
 
-export const createAndRunQaReview = async (newReview: NewReview): Promise<QaReview> =>
-  (
-    await idempotentRequest.create('/reviews', {
-      json: { trigger_source: 'tester', ...newReview, run_now: true },
-      read: readReviewResponse,
-      ...getDefaultErrorMessageOptions('Unable to review this turn.'),
-    })
-  ).review
+export const createAndRunQaReview = (newReview: NewReview): Promise<QaReview> =>
+  idempotentRequest.create('/reviews', {
+    json: { trigger_source: 'tester', ...newReview, run_now: true },
+    read: readReviewFromResponse,
+    ...getDefaultErrorMessageOptions('Unable to review this turn.'),
+  })
 
 const TONES: Record<string, Tone> = {
   confirmed_product_defect: 'error',

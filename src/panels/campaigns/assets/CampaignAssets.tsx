@@ -1,6 +1,6 @@
 import { useLoad } from '../../../kit/data/index.ts'
 import { SegmentedControlField } from '../../../kit/ui/index.ts'
-import { useReloadOnPanelRefresh, type CampaignState } from '../campaignState.ts'
+import { useReloadOnPanelRefresh, type SectionContext } from '../sectionContext.ts'
 import { loadCampaignAssets } from './assets.ts'
 import { GenerateCampaignTextForm } from './GenerateCampaignTextForm.tsx'
 import { CampaignImageGenerator } from './CampaignImageGenerator.tsx'
@@ -23,18 +23,18 @@ export const DEFAULT_COMPOSER_SETTINGS: ComposerSettings = {
 }
 
 interface AssetsProps {
-  campaignState: CampaignState
+  sectionContext: SectionContext
   settings: ComposerSettings
   onChange: (part: Partial<ComposerSettings>) => void
 }
 
 /** The texts and images of an advertising campaign, with the forms that create them. */
-export function CampaignAssets({ campaignState, settings, onChange }: AssetsProps) {
-  const { id } = campaignState.campaign
+export function CampaignAssets({ sectionContext, settings, onChange }: AssetsProps) {
+  const { id } = sectionContext.campaign
   const assets = useLoad(['campaign assets', id], (signal) => loadCampaignAssets(id, signal), {
     reloadOn: ['campaigns'],
   })
-  useReloadOnPanelRefresh(campaignState, assets)
+  useReloadOnPanelRefresh(sectionContext, assets)
   return (
     <>
       <SegmentedControlField
@@ -50,7 +50,7 @@ export function CampaignAssets({ campaignState, settings, onChange }: AssetsProp
       />
       <div hidden={settings.composer !== 'copy'}>
         <GenerateCampaignTextForm
-          campaignState={campaignState}
+          sectionContext={sectionContext}
           settings={settings}
           onChange={onChange}
           assets={assets}
@@ -58,12 +58,12 @@ export function CampaignAssets({ campaignState, settings, onChange }: AssetsProp
       </div>
       <div hidden={settings.composer !== 'image'}>
         <CampaignImageGenerator
-          campaignState={campaignState}
+          sectionContext={sectionContext}
           limits={assets.data?.image_references ?? null}
           reloadAssets={assets.reload}
         />
       </div>
-      <SavedAssets campaign={id} assets={assets} toast={campaignState.toast} />
+      <SavedAssets campaignId={id} assets={assets} toast={sectionContext.toast} />
     </>
   )
 }

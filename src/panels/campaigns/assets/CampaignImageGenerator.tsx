@@ -7,13 +7,13 @@ import {
   ServiceDownload,
   TextAreaField,
 } from '../../../kit/ui/index.ts'
-import type { CampaignState } from '../campaignState.ts'
-import { useImageDraftState } from '../imageDrafts.ts'
+import type { SectionContext } from '../sectionContext.ts'
+import { useImageDraftState } from './createImageDraft.ts'
 import { IMAGE_SHAPES, type PhotoLimits } from './assets.ts'
 import { ReferencePhotos } from './ReferencePhotos.tsx'
 
 interface CampaignImageGeneratorProps {
-  campaignState: CampaignState
+  sectionContext: SectionContext
   limits: PhotoLimits | null
   reloadAssets: () => unknown
 }
@@ -22,16 +22,16 @@ interface CampaignImageGeneratorProps {
  * Form that generates an image for a campaign, from a description and optional reference photos.
  */
 export function CampaignImageGenerator({
-  campaignState,
+  sectionContext,
   limits,
   reloadAssets,
 }: CampaignImageGeneratorProps) {
-  const { campaign, toast, imageDraft, saveInBackground } = campaignState
+  const { campaign, toast, imageDraft, trackSave } = sectionContext
   const { description, shape, isGenerating, error, imageUrl, photos, photoMessage } =
     useImageDraftState(imageDraft)
   const generateImage = () =>
     imageDraft.generate({
-      saveInBackground,
+      trackSave,
       onGenerated() {
         toast(
           `Generated and verified an image for ${campaign.name}. It is in Campaign Assets and My Files.`,
@@ -54,7 +54,7 @@ export function CampaignImageGenerator({
         onChange={imageDraft.setDescription}
       />
       <ReferencePhotos
-        selection={imageDraft.photos}
+        photoSelection={imageDraft.photoSelection}
         photos={photos}
         message={photoMessage}
         limits={limits}

@@ -16,28 +16,28 @@ import {
   TextField,
 } from '../../../kit/ui/index.ts'
 import { isRequestOutcomeUnknown } from '../../../lib/retryIds.ts'
-import type { CampaignState } from '../campaignState.ts'
+import type { SectionContext } from '../sectionContext.ts'
 import type { ComposerSettings } from './CampaignAssets.tsx'
 import { COPY_TYPES, getAssetTypeLabel } from './assets.ts'
 import { generateCampaignText } from './generateAssets.ts'
 
-interface CopyComposerProps {
-  campaignState: CampaignState
+interface GenerateTextFormProps {
+  sectionContext: SectionContext
   settings: ComposerSettings
   onChange: (part: Partial<ComposerSettings>) => void
   assets: Pick<Loaded<unknown>, 'reload'>
 }
 
 /** Form that generates advertising texts from the campaign's brief. */
-export function GenerateCampaignTextForm(props: CopyComposerProps) {
+export function GenerateCampaignTextForm(props: GenerateTextFormProps) {
   const { settings, onChange } = props
   const { copyType, copyCount } = settings
-  const { form, isGenerating, generateTexts } = useTextGeneration(props)
+  const { form, isGenerating, submit } = useTextGeneration(props)
   return (
     <form
       className="qv-campaigns-box qv-shape-container"
       aria-label="Create campaign copy"
-      onSubmit={generateTexts}
+      onSubmit={submit}
     >
       <h3>Create campaign copy</h3>
       <FieldGrid columns={2}>
@@ -79,29 +79,35 @@ export function GenerateCampaignTextForm(props: CopyComposerProps) {
 const EMPTY_FORM = { emphasis: '' }
 
 /**
- * Generates texts in the background, because this can take minutes. The user can leave the form or
- * close the panel in the meantime.
+ * Generates texts in the background, because this can take minutes. If the user leaves in the
+ * meantime, four helpers share the work:
+ * - `runAndTrackWork` remembers that the generation is running, even if the form is unmounted.
+ * - `trackSave` keeps the request running if the panel closes, and reopens the panel if it fails.
+ * - `runWithAlertAfterLeaving` names the campaign if the request fails.
+ * - `markShown` prevents a question about the text in the form, which was already sent.
  */
-function useTextGeneration({ campaignState, settings, assets }: CopyComposerProps) {
-  const { campaign, toast, keptForms, saveInBackground } = campaignState
+function useTextGeneration({ sectionContext, settings, assets }: GenerateTextFormProps) {
+  const { campaign, toast, keptForms, trackSave } = sectionContext
   const { copyType: type, copyCount: count } = settings
-  const keptForm = keptForms.getOrCreate('emphasis')
   const runWithAlertAfterLeaving = useRunWithAlertAfterLeaving()
+  const keptForm = keptForms.getOrCreate('emphasis')
+
+  async function generateTexts(emphasis: string) {
+    const requestTexts = () => generateCampaignText(campaign.id, { type, count, emphasis })
+    const { saved } = await trackSave(
+      () => runWithAlertAfterLeaving(campaign.name, requestTexts),
+      keptForm,
+    )
+    toast(`Generated and verified ${saved} ${getAssetTypeLabel(type)} asset(s).`)
+    await assets.reload()
+  }
+
   const form = useForm(
     EMPTY_FORM,
     async ({ emphasis }) => {
-      // Treat the form as visible until the request ends. Otherwise, leaving this view would ask
-      // whether to discard the text, although it was already sent.
       const markHidden = keptForm.markShown()
-      // If this fails after the user has left the form, the alert names the campaign.
-      const requestTexts = () =>
-        runWithAlertAfterLeaving(campaign.name, () =>
-          generateCampaignText(campaign.id, { type, count, emphasis }),
-        )
       try {
-        const { saved } = await saveInBackground(requestTexts, keptForm)
-        toast(`Generated and verified ${saved} ${getAssetTypeLabel(type)} asset(s).`)
-        await assets.reload()
+        await generateTexts(emphasis)
         return EMPTY_FORM
       } catch (failure) {
         // If the response was lost, the service may have saved the texts anyway.
@@ -113,14 +119,13 @@ function useTextGeneration({ campaignState, settings, assets }: CopyComposerProp
     },
     { createsRecord: true, keptForm, canLeaveWhileSaving: true },
   )
-  // `form.saving` is false after the user has left the form and returned, so look up by name whether
-  // texts are still being generated.
+
   const workName = `copy ${campaign.id}`
-  const isGenerating = useRunningWorkNames().includes(workName)
   return {
     form,
-    isGenerating,
-    generateTexts(event: FormEvent) {
+    // Unlike `form.saving`, this is still true after the user has left the form and returned.
+    isGenerating: useRunningWorkNames().includes(workName),
+    submit(event: FormEvent) {
       event.preventDefault()
       if (!isWorkRunning(workName)) void runAndTrackWork(workName, () => form.submit(event))
     },

@@ -9,11 +9,11 @@ import {
   ActionError,
 } from '../../../kit/ui/index.ts'
 import { path } from '../../../lib/urls.ts'
-import type { Photo, PhotoSelection } from '../photos.ts'
+import type { Photo, PhotoSelection } from './photoSelection.ts'
 import type { PhotoLimits } from './assets.ts'
 
 interface ReferencePhotosProps {
-  selection: PhotoSelection
+  photoSelection: PhotoSelection
   photos: readonly Photo[]
   message: string | null
   limits: PhotoLimits | null
@@ -37,7 +37,7 @@ const STATES = {
 
 /** Lets the user upload or choose reference photos for an image, for example of a product. */
 export function ReferencePhotos(props: ReferencePhotosProps) {
-  const { selection, photos, message, limits, disabled } = props
+  const { photoSelection, photos, message, limits, disabled } = props
   const [isChoosing, setChoosing] = useState(false)
   const limit = limits?.limit ?? 0
   const isDisabled =
@@ -65,7 +65,7 @@ export function ReferencePhotos(props: ReferencePhotosProps) {
           multiple
           accept="image/jpeg,image/png,image/webp"
           disabled={isDisabled}
-          onFiles={(files) => void selection.upload(files, limits)}
+          onFiles={(files) => void photoSelection.upload(files, limits)}
         >
           Upload photos
         </SelectFilesButton>
@@ -87,7 +87,7 @@ export function ReferencePhotos(props: ReferencePhotosProps) {
               photo={photo}
               number={index + 1}
               disabled={disabled}
-              selection={selection}
+              photoSelection={photoSelection}
             />
           ))}
         </PlainList>
@@ -103,7 +103,7 @@ export function ReferencePhotos(props: ReferencePhotosProps) {
         title="Choose a reference photo"
         imagesOnly
         onSelect={(file) => {
-          selection.choose(file, limits)
+          photoSelection.choose(file, limits)
           setChoosing(false)
         }}
         onClose={() => setChoosing(false)}
@@ -116,10 +116,10 @@ interface PhotoCardProps {
   photo: Photo
   number: number
   disabled: boolean
-  selection: PhotoSelection
+  photoSelection: PhotoSelection
 }
 
-function PhotoCard({ photo, number, disabled, selection }: PhotoCardProps) {
+function PhotoCard({ photo, number, disabled, photoSelection }: PhotoCardProps) {
   const { key, id, name, state, message } = photo
   return (
     <li className="qv-shape-container" data-tone={state === 'error' ? 'error' : undefined}>
@@ -140,7 +140,7 @@ function PhotoCard({ photo, number, disabled, selection }: PhotoCardProps) {
           size="small"
           tone="quiet"
           disabled={disabled}
-          onClick={() => selection.checkAgain(key)}
+          onClick={() => photoSelection.checkAgain(key)}
         >
           Check again
         </Button>
@@ -150,7 +150,7 @@ function PhotoCard({ photo, number, disabled, selection }: PhotoCardProps) {
         tone="quiet"
         aria-label={`Remove photo ${number}: ${name}`}
         disabled={disabled || state === 'uploading'}
-        onClick={() => selection.remove(key)}
+        onClick={() => photoSelection.remove(key)}
       >
         Remove
       </Button>

@@ -34,26 +34,21 @@ import {
 } from './assets.ts'
 
 interface SavedAssetsProps {
-  campaign: number
+  campaignId: number
   assets: Loaded<Awaited<ReturnType<typeof loadCampaignAssets>>>
   toast: (text: string) => void
 }
 
 /** All saved texts and images of a campaign, grouped by type. */
-export function SavedAssets({ campaign, assets, toast }: SavedAssetsProps) {
+export function SavedAssets({ campaignId, assets, toast }: SavedAssetsProps) {
   const action = useActionRunner()
   const groups = groupAssetsByType(assets.data?.assets ?? [])
+  // Long lists only render their first assets until the user scrolls down.
   const renderedList = useIncrementallyRenderedList(
     groups.flatMap((group) => group.assets),
-    campaign,
+    campaignId,
   )
-  const assetsToRender = new Set(renderedList.items)
-  const renderedGroups = groups
-    .map((group) => ({
-      ...group,
-      renderedAssets: group.assets.filter((asset) => assetsToRender.has(asset)),
-    }))
-    .filter((group) => group.renderedAssets.length > 0)
+  const renderedGroups = getRenderedGroups(groups, new Set(renderedList.items))
 
   const replaceAssetInList = (asset: Asset) =>
     assets.setData((current) => ({
@@ -62,7 +57,7 @@ export function SavedAssets({ campaign, assets, toast }: SavedAssetsProps) {
     }))
   const saveAssetChange = async (asset: Asset, change: AssetChange) => {
     await assets.changeOptimistically(
-      async () => replaceAssetInList(await updateCampaignAsset(campaign, asset.id, change)),
+      async () => replaceAssetInList(await updateCampaignAsset(campaignId, asset.id, change)),
       (current) => ({
         ...current,
         assets: current.assets.map((each) =>
@@ -77,7 +72,7 @@ export function SavedAssets({ campaign, assets, toast }: SavedAssetsProps) {
       `asset ${id}`,
       isGeneratedMediaAssetType(type) ? getAssetTypeLabel(type) : truncateWithEllipsis(content, 60),
       async () => {
-        await deleteCampaignAsset(campaign, id)
+        await deleteCampaignAsset(campaignId, id)
         assets.setData((current) => ({
           ...current,
           assets: current.assets.filter((each) => each.id !== id),
@@ -123,6 +118,18 @@ export function SavedAssets({ campaign, assets, toast }: SavedAssetsProps) {
     </ListStatusMessages>
   )
 }
+
+/** Adds to each group which of its assets to render, and leaves out groups without any. */
+const getRenderedGroups = (
+  groups: ReturnType<typeof groupAssetsByType>,
+  assetsToRender: ReadonlySet<Asset>,
+) =>
+  groups
+    .map((group) => ({
+      ...group,
+      renderedAssets: group.assets.filter((asset) => assetsToRender.has(asset)),
+    }))
+    .filter(({ renderedAssets }) => renderedAssets.length > 0)
 
 function CopyAllAssetsButton({ assets }: { assets: readonly Asset[] }) {
   const { result, copy } = useCopyToClipboard(1200)

@@ -2,7 +2,7 @@ import { getDefaultErrorMessageOptions } from '../../../lib/http.ts'
 import { flag, id, list, optional, number, object, text, type Read } from '../../../lib/read.ts'
 import { path } from '../../../lib/urls.ts'
 import { campaignRequest } from '../campaigns.ts'
-import { sendDeleteRequest, sendUpdateRequest } from '../sendWriteRequest.ts'
+import { sendDeleteRequest, sendUpdateRequest } from '../writeRequests.ts'
 
 const readAsset = object({
   id,
@@ -62,7 +62,7 @@ export type AssetChange = Pick<Asset, 'variant_label'> | Pick<Asset, 'is_winner'
 export const updateCampaignAsset = (campaignId: number, assetId: number, change: AssetChange) =>
   sendUpdateRequest(path`/${campaignId}/assets/${assetId}`, {
     method: 'PUT',
-    json: 'is_winner' in change ? { is_winner: change.is_winner ? 1 : 0 } : change,
+    json: toRequestFields(change),
     readConfirmation: object({
       asset: (value) => {
         const asset = readAsset(value)
@@ -72,6 +72,10 @@ export const updateCampaignAsset = (campaignId: number, assetId: number, change:
     unconfirmedMessage: 'The Campaign API did not return the updated asset.',
     fallbackMessage: 'The campaign asset could not be updated.',
   }).then(({ asset }) => asset)
+
+/** The service expects 1 or 0 instead of true or false. */
+const toRequestFields = (change: AssetChange) =>
+  'is_winner' in change ? { is_winner: change.is_winner ? 1 : 0 } : change
 
 const ASSET_TYPES: Readonly<Record<string, string | undefined>> = {
   general: 'General',

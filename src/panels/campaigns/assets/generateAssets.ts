@@ -2,7 +2,7 @@ import { RequestError } from '../../../lib/http.ts'
 import { list, number, object, text, toArrayOrEmpty } from '../../../lib/read.ts'
 import { sameJsonContent } from '../../../lib/sameJsonContent.ts'
 import { path } from '../../../lib/urls.ts'
-import { mustBeTrue, sendCreateRequest } from '../sendWriteRequest.ts'
+import { mustBeTrue, sendCreateRequest } from '../writeRequests.ts'
 
 interface TextRequest {
   type: string
@@ -65,13 +65,14 @@ export const generateImage = (campaignId: number, { prompt, size, photos }: Imag
 export const createImageResponseReader =
   (referenceFileIds: readonly number[]) => (answer: unknown) => {
     const image = readGeneratedImage(answer)
-    const result = image?.tool_result
-    const address = image && (image.download_url.trim() || image.original_url.trim())
+    if (!image) return undefined
+    const { tool_result: result } = image
+    const address = image.download_url.trim() || image.original_url.trim()
     const isVerified =
-      result?.status === 'succeeded' &&
+      result.status === 'succeeded' &&
       result.verification_level === 'postcondition_verified' &&
       result.operation_id !== '' &&
-      result.operation_id === image?.operation_id &&
+      result.operation_id === image.operation_id &&
       image.asset_id > 0 &&
       image.file_id > 0 &&
       image.sha256.length === 64

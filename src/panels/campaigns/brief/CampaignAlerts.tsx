@@ -12,7 +12,7 @@ import {
 import { dismissAlert, type Alert } from './brief.ts'
 
 interface AlertsProps {
-  campaign: number
+  campaignId: number
   alerts: Loaded<Alert[]>
   /**
    * Expected number of alerts. Their space is reserved while they load, so that the content below
@@ -34,7 +34,7 @@ const EMOJIS: Readonly<Record<string, string | undefined>> = { critical: '🚨',
  * visible.
  */
 export function CampaignAlerts(props: AlertsProps) {
-  const { campaign, alerts, expectedCount, toast, onDismissed, isCollapsible } = props
+  const { campaignId, alerts, expectedCount, toast, onDismissed, isCollapsible } = props
   const action = useActionRunner()
   const allAlerts = alerts.data ?? []
   // `hidesRow` hides alerts that are being dismissed, so show the next ones in their place.
@@ -43,7 +43,7 @@ export function CampaignAlerts(props: AlertsProps) {
   const hiddenCount = allAlerts.length - visibleAlerts.length
   const dismissCampaignAlert = ({ id, message }: Alert) =>
     void action.run(`dismiss ${id}`, message, async () => {
-      await dismissAlert(campaign, id)
+      await dismissAlert(campaignId, id)
       alerts.setData((current) => current.filter((alert) => alert.id !== id))
       toast('Dismissed the Campaign alert.')
       onDismissed()

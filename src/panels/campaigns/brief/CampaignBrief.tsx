@@ -25,7 +25,7 @@ import {
   getCampaignStatus,
   type Channel,
 } from '../campaigns.ts'
-import { useReloadOnPanelRefresh, type CampaignState } from '../campaignState.ts'
+import { useReloadOnPanelRefresh, type SectionContext } from '../sectionContext.ts'
 import { StatusBadge } from '../StatusBadge.tsx'
 import { archiveCampaign, deleteChannel } from '../campaignWrites.ts'
 import { getAdConsoleLink } from './adConsole.ts'
@@ -39,7 +39,7 @@ import {
 } from './brief.ts'
 
 interface BriefProps {
-  campaignState: CampaignState
+  sectionContext: SectionContext
   /**
    * Opens the form for a channel of the campaign. If `channel` is null, the form adds a new one.
    */
@@ -47,14 +47,14 @@ interface BriefProps {
   onArchived: () => void
 }
 
-export function CampaignBrief({ campaignState, onEditChannel, onArchived }: BriefProps) {
-  const { campaign, changeCampaign, toast, onAsk } = campaignState
+export function CampaignBrief({ sectionContext, onEditChannel, onArchived }: BriefProps) {
+  const { campaign, changeCampaign, toast, onAsk } = sectionContext
   const { id, name, platforms } = campaign
   const action = useActionRunner()
   const pacing = useLoad(['campaign pacing', id], (signal) => loadBudgetPacing(id, signal), {
     reloadOn: ['campaigns'],
   })
-  useReloadOnPanelRefresh(campaignState, pacing)
+  useReloadOnPanelRefresh(sectionContext, pacing)
   const confirmAndDeleteChannel = (channel: Channel) => {
     if (!confirmAction('Remove this channel?')) return
     void action.run(`channel ${channel.id}`, getChannelLabel(channel), async () => {

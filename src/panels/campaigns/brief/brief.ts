@@ -14,7 +14,7 @@ import {
 import { formatDate } from '../../../lib/time.ts'
 import { path } from '../../../lib/urls.ts'
 import { campaignRequest, type Campaign } from '../campaigns.ts'
-import { readSuccess, sendUpdateRequest } from '../sendWriteRequest.ts'
+import { readSuccess, sendUpdateRequest } from '../writeRequests.ts'
 
 const readAlert = object({ id, severity: text, message: text })
 export type Alert = Read<typeof readAlert>
@@ -64,23 +64,20 @@ export const loadBudgetPacing = (campaignId: number, signal: AbortSignal): Promi
     ...getDefaultErrorMessageOptions('Campaign pacing could not be loaded.'),
   })
 
-const PACING_BADGES: Readonly<Record<string, readonly [label: string, tone: Tone] | undefined>> = {
-  on_track: ['ON TRACK', 'success'],
-  over: ['OVER PACE', 'error'],
-  under: ['UNDER PACE', 'warning'],
-  close: ['CLOSE', 'neutral'],
-  not_started: ['NOT STARTED', 'neutral'],
-  invalid_date_range: ['INVALID DATES', 'neutral'],
-  insufficient_data: ['INSUFFICIENT DATA', 'neutral'],
-}
+type PacingBadge = readonly [label: string, tone: Tone]
 
-export const getBudgetPacingBadge = ({
-  pacing_status,
-}: Pacing): readonly [label: string, tone: Tone] =>
-  (Object.hasOwn(PACING_BADGES, pacing_status) && PACING_BADGES[pacing_status]) || [
-    'PACING UNAVAILABLE',
-    'neutral',
-  ]
+const PACING_BADGES = new Map<string, PacingBadge>([
+  ['on_track', ['ON TRACK', 'success']],
+  ['over', ['OVER PACE', 'error']],
+  ['under', ['UNDER PACE', 'warning']],
+  ['close', ['CLOSE', 'neutral']],
+  ['not_started', ['NOT STARTED', 'neutral']],
+  ['invalid_date_range', ['INVALID DATES', 'neutral']],
+  ['insufficient_data', ['INSUFFICIENT DATA', 'neutral']],
+])
+
+export const getBudgetPacingBadge = ({ pacing_status }: Pacing): PacingBadge =>
+  PACING_BADGES.get(pacing_status) ?? ['PACING UNAVAILABLE', 'neutral']
 
 /**
  * Returns how much a campaign's spending differs from the expected amount, or why this can't be

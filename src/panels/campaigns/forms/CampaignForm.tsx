@@ -8,9 +8,10 @@ import {
   TextAreaField,
   TextField,
 } from '../../../kit/ui/index.ts'
-import { toCampaignDraft, NEW_CAMPAIGN, type Campaign, type Company } from '../campaigns.ts'
+import type { Campaign, Company } from '../campaigns.ts'
 import { createCampaign, updateCampaign } from '../campaignWrites.ts'
 import { BudgetFields } from './BudgetFields.tsx'
+import { NEW_CAMPAIGN, toCampaignDraft } from './drafts.ts'
 
 interface CampaignFormProps {
   /** The campaign to edit, or null for a new one. */
@@ -26,8 +27,8 @@ export function CampaignForm(props: CampaignFormProps) {
   const { campaign, companies, onSaved, onDone, onCancel } = props
   const [initialValues] = useState(() => (campaign ? toCampaignDraft(campaign) : NEW_CAMPAIGN))
   const form = useForm(
-    // The values include the ID, because the user can keep typing while a new campaign is created.
-    // The form then stays open, and the next save updates that campaign.
+    // The user can keep typing while a new campaign is created. The form then stays open, and the
+    // next save updates that campaign, so the values include its ID.
     { ...initialValues, id: campaign?.id ?? null },
     async (values, changedValues) => {
       const { id, ...draft } = values
@@ -37,6 +38,7 @@ export function CampaignForm(props: CampaignFormProps) {
       return { ...draft, id: saved.id }
     },
     {
+      // Only the first save creates a campaign.
       createsRecord: false,
       onSaved: ({ id }) => {
         if (id !== null) onDone(id)
@@ -47,11 +49,6 @@ export function CampaignForm(props: CampaignFormProps) {
     ...form.field(name),
     assistantFieldName: `campaignForm.${name}`,
   })
-  // `companies` doesn't include the campaign's client if the user has no access to it. It then
-  // needs an option of its own.
-  const isListed =
-    initialValues.company_id === null ||
-    companies.some((company) => company.id === initialValues.company_id)
   return (
     <form aria-label={campaign ? `Edit ${campaign.name}` : 'New campaign'} onSubmit={form.submit}>
       <FieldGrid>
@@ -68,21 +65,10 @@ export function CampaignForm(props: CampaignFormProps) {
             {...getFieldProps('company_id')}
             value={String(form.values.company_id ?? '')}
             onChange={(company) => form.change({ company_id: company ? Number(company) : null })}
-            options={[
-              { value: '', label: '— None (internal) —' },
-              ...(isListed || !campaign
-                ? []
-                : [
-                    {
-                      value: String(initialValues.company_id),
-                      label: campaign.company_name || 'Unnamed',
-                    },
-                  ]),
-              ...companies.map((company) => ({
-                value: String(company.id),
-                label: company.company_name,
-              })),
-            ]}
+            options={getCompanyOptions(companies, {
+              id: initialValues.company_id,
+              name: campaign?.company_name,
+            })}
           />
         )}
         <TextField
@@ -123,4 +109,23 @@ export function CampaignForm(props: CampaignFormProps) {
       />
     </form>
   )
+}
+
+/**
+ * Returns the companies that can be selected as the campaign's client. If the user has no access to
+ * the current client, it isn't one of the `companies`, so it is added.
+ */
+function getCompanyOptions(
+  companies: readonly Company[],
+  currentClient: { id: number | null; name: string | null | undefined },
+) {
+  const noClient = { value: '', label: '— None (internal) —' }
+  const options = companies.map(({ id, company_name }) => ({
+    value: String(id),
+    label: company_name,
+  }))
+  const isListed = currentClient.id === null || companies.some(({ id }) => id === currentClient.id)
+  if (isListed) return [noClient, ...options]
+  const currentOption = { value: String(currentClient.id), label: currentClient.name || 'Unnamed' }
+  return [noClient, currentOption, ...options]
 }

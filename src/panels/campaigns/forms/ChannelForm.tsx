@@ -8,17 +8,10 @@ import {
   TextAreaField,
   TextField,
 } from '../../../kit/ui/index.ts'
-import {
-  toChannelDraft,
-  getChannelLabel,
-  CHANNELS,
-  NEW_CHANNEL,
-  STATUSES,
-  type Campaign,
-  type Channel,
-} from '../campaigns.ts'
+import { getChannelLabel, CHANNELS, STATUSES, type Campaign, type Channel } from '../campaigns.ts'
 import { createCampaignChannel, updateCampaignChannel } from '../campaignWrites.ts'
 import { BudgetFields } from './BudgetFields.tsx'
+import { NEW_CHANNEL, toChannelDraft } from './drafts.ts'
 
 interface ChannelFormProps {
   campaign: Campaign
@@ -33,8 +26,8 @@ interface ChannelFormProps {
 export function ChannelForm({ campaign, channel, onSaved, onDone, onCancel }: ChannelFormProps) {
   const [initialValues] = useState(() => (channel ? toChannelDraft(channel) : NEW_CHANNEL))
   const form = useForm(
-    // The values include the ID, because the user can keep typing while a new channel is created.
-    // The form then stays open, and the next save updates that channel.
+    // The user can keep typing while a new channel is created. The form then stays open, and the next
+    // save updates that channel, so the values include its ID.
     { ...initialValues, id: channel?.id ?? null },
     async (values, changedValues) => {
       const { id, ...draft } = values
@@ -47,13 +40,14 @@ export function ChannelForm({ campaign, channel, onSaved, onDone, onCancel }: Ch
       onSaved(saved, id === null ? `Added ${label} to ${campaign.name}.` : `Updated ${label}.`)
       return { ...draft, id: saved.id }
     },
+    // Only the first save creates a channel.
     { createsRecord: false, onSaved: onDone },
   )
   const getFieldProps = <Name extends keyof typeof initialValues>(name: Name) => ({
     ...form.field(name),
     assistantFieldName: `channelForm.${name}`,
   })
-  const isKnown = CHANNELS.some(({ value }) => value === initialValues.platform)
+  const isKnownPlatform = CHANNELS.some(({ value }) => value === initialValues.platform)
   return (
     <form
       aria-label={channel ? `Edit ${getChannelLabel(channel)}` : 'New channel'}
@@ -65,7 +59,9 @@ export function ChannelForm({ campaign, channel, onSaved, onDone, onCancel }: Ch
           required
           options={[
             ...CHANNELS,
-            ...(isKnown ? [] : [{ value: initialValues.platform, label: initialValues.platform }]),
+            ...(isKnownPlatform
+              ? []
+              : [{ value: initialValues.platform, label: initialValues.platform }]),
           ]}
           {...getFieldProps('platform')}
         />

@@ -11,7 +11,7 @@ import {
   Section,
   TextField,
 } from '../../../kit/ui/index.ts'
-import { useReloadOnPanelRefresh, type CampaignState } from '../campaignState.ts'
+import { useReloadOnPanelRefresh, type SectionContext } from '../sectionContext.ts'
 import {
   createTrackingLink,
   deleteTrackingLink,
@@ -26,14 +26,14 @@ const NEW_LINK: LinkDraft = { label: '', destination_url: '' }
  * Form that creates links with tracking labels, and a list of these links. The labels show which ad
  * a visit comes from.
  */
-export function TrackingLinks({ campaignState }: { campaignState: CampaignState }) {
-  const { campaign, toast } = campaignState
+export function TrackingLinks({ sectionContext }: { sectionContext: SectionContext }) {
+  const { campaign, toast } = sectionContext
   const links = useLoad(
     ['campaign links', campaign.id],
     (signal) => loadTrackingLinks(campaign.id, signal),
     { reloadOn: ['campaigns'] },
   )
-  useReloadOnPanelRefresh(campaignState, links)
+  useReloadOnPanelRefresh(sectionContext, links)
   const action = useActionRunner()
   const form = useForm<LinkDraft>(
     NEW_LINK,
@@ -44,7 +44,7 @@ export function TrackingLinks({ campaignState }: { campaignState: CampaignState 
       // Empty the form for the next link.
       return NEW_LINK
     },
-    { createsRecord: true, keptForm: campaignState.keptForms.getOrCreate('link') },
+    { createsRecord: true, keptForm: sectionContext.keptForms.getOrCreate('link') },
   )
   const hasRequiredValues =
     form.values.label.trim() !== '' && form.values.destination_url.trim() !== ''

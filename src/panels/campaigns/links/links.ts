@@ -2,7 +2,7 @@ import { getDefaultErrorMessageOptions } from '../../../lib/http.ts'
 import { id, list, object, text, type Read } from '../../../lib/read.ts'
 import { path } from '../../../lib/urls.ts'
 import { campaignRequest } from '../campaigns.ts'
-import { sendCreateRequest, sendDeleteRequest } from '../sendWriteRequest.ts'
+import { sendCreateRequest, sendDeleteRequest } from '../writeRequests.ts'
 
 const readLink = object({ id, label: text, final_url: text })
 export type TrackingLink = Read<typeof readLink>

@@ -20,8 +20,6 @@ interface WeeklyCampaignSummaryProps {
   companies: Loaded<Company[]>
 }
 
-const MAX_CLIENTS = 6
-
 /** Cost and results of the ads in the last 7 days, for all campaigns or those of one client. */
 export function WeeklyCampaignSummary({
   weeklySummary,
@@ -37,14 +35,13 @@ export function WeeklyCampaignSummary({
     </>
   )
   if (!data) return loadingErrorNotices
-  const { totals, active_anomalies: alerts } = data
+  const { totals, active_anomalies: alerts, by_company: clients } = data
   const hasResults = totals.campaigns_with_data > 0
-  // While a newly selected client is loading, `data` still belongs to the previous selection.
-  const isForAllClients = clientId === null && !isPreviousData
-  const isForOneClient = clientId !== null && !isPreviousData
-  // If only one client has no results, keep the menu, so that the user can select another client.
-  if (!hasResults && isForAllClients) return loadingErrorNotices
-  const clients = !isForOneClient && data.by_company.length > 1 ? data.by_company : []
+  // If the selected client has no results, keep the menu, so that the user can select another one.
+  // While a new selection is loading, `data` still belongs to the previous one.
+  const isEmpty = !hasResults && clientId === null && !isPreviousData
+  if (isEmpty) return loadingErrorNotices
+  const showsClientList = clients.length > 1 && (clientId === null || isPreviousData)
   return (
     <>
       {loadingErrorNotices}
@@ -92,20 +89,24 @@ export function WeeklyCampaignSummary({
             ) : (
               <p>No results reported for this client in the last 7 days.</p>
             )}
-            {clients.length > 0 && (
-              <PlainList className="qv-campaigns-clients" aria-label="By Client">
-                <li aria-hidden="true">By Client</li>
-                {clients.slice(0, MAX_CLIENTS).map((each) => (
-                  <li key={each.company_id ?? 'none'}>
-                    <span>{each.company_name || 'Internal / No Client'}</span>{' '}
-                    <small>{each.campaign_count} camp</small> <b>{formatMoney(each.spend)}</b>
-                  </li>
-                ))}
-              </PlainList>
-            )}
+            {showsClientList && <SpendByClient clients={clients} />}
           </div>
         </Section>
       </SecondarySections>
     </>
   )
 }
+
+const MAX_CLIENTS = 6
+
+const SpendByClient = ({ clients }: { clients: WeeklySummary['by_company'] }) => (
+  <PlainList className="qv-campaigns-clients" aria-label="By Client">
+    <li aria-hidden="true">By Client</li>
+    {clients.slice(0, MAX_CLIENTS).map((client) => (
+      <li key={client.company_id ?? 'none'}>
+        <span>{client.company_name || 'Internal / No Client'}</span>{' '}
+        <small>{client.campaign_count} camp</small> <b>{formatMoney(client.spend)}</b>
+      </li>
+    ))}
+  </PlainList>
+)

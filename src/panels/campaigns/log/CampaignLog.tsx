@@ -8,7 +8,7 @@ import {
   TextField,
 } from '../../../kit/ui/index.ts'
 import { formatDateTime } from '../../../lib/time.ts'
-import { useReloadOnPanelRefresh, type CampaignState } from '../campaignState.ts'
+import { useReloadOnPanelRefresh, type SectionContext } from '../sectionContext.ts'
 import {
   addCampaignNote,
   ENTRY_TONES,
@@ -20,8 +20,8 @@ import {
 const NO_NOTE = { note: '' }
 
 /** Notes and changes of a campaign, newest first. */
-export function CampaignLog({ campaignState }: { campaignState: CampaignState }) {
-  const { campaign, toast } = campaignState
+export function CampaignLog({ sectionContext }: { sectionContext: SectionContext }) {
+  const { campaign, toast } = sectionContext
   const log = useLoad(
     ['campaign log', campaign.id],
     (signal) => loadCampaignLog(campaign.id, signal),
@@ -29,7 +29,7 @@ export function CampaignLog({ campaignState }: { campaignState: CampaignState })
       reloadOn: ['campaigns'],
     },
   )
-  useReloadOnPanelRefresh(campaignState, log)
+  useReloadOnPanelRefresh(sectionContext, log)
   const form = useQuickAddForm(
     NO_NOTE,
     'note',
@@ -38,7 +38,7 @@ export function CampaignLog({ campaignState }: { campaignState: CampaignState })
       log.setData((current) => [entry, ...current.filter(({ id }) => id !== entry.id)])
       toast(`Added a note to ${campaign.name}.`)
     },
-    { keptForm: campaignState.keptForms.getOrCreate('note') },
+    { keptForm: sectionContext.keptForms.getOrCreate('note') },
   )
   const renderedEntries = useIncrementallyRenderedList(log.data ?? [], campaign.id)
   return (

@@ -3,7 +3,7 @@ import { toObjectOrEmpty, id, list, optional, object, text, type Read } from '..
 import { path } from '../../../lib/urls.ts'
 import type { Tone } from '../../../kit/ui/index.ts'
 import { campaignRequest } from '../campaigns.ts'
-import { sendCreateRequest } from '../sendWriteRequest.ts'
+import { sendCreateRequest } from '../writeRequests.ts'
 
 const readEntry = object({
   id,

@@ -19,13 +19,13 @@ import { formatCountWithNoun } from '../../../lib/text.ts'
 import { formatDate } from '../../../lib/time.ts'
 import { saveCampaignGoal } from '../campaignWrites.ts'
 import type { Campaign } from '../campaigns.ts'
-import type { CampaignState } from '../campaignState.ts'
+import type { SectionContext } from '../sectionContext.ts'
 import { loadGoalReviewAndEvidence, REVIEW_PERIODS, type PerformanceRow } from './performance.ts'
 import { requestCampaignResultsReview } from './performanceWrites.ts'
 import { EvidenceDetails, Review } from './Review.tsx'
 
 interface GoalCardProps {
-  campaignState: CampaignState
+  sectionContext: SectionContext
   /**
    * The saved results of the campaign's ads. When they change, the data for the assistant's review
    * is reloaded.
@@ -34,8 +34,8 @@ interface GoalCardProps {
 }
 
 /** Shows the goal of a campaign, and how the saved results of its ads compare to it. */
-export function CampaignGoalCard({ campaignState, performanceRows }: GoalCardProps) {
-  const { campaign, changeCampaign, onAsk } = campaignState
+export function CampaignGoalCard({ sectionContext, performanceRows }: GoalCardProps) {
+  const { campaign, onAsk } = sectionContext
   const { id, name, objective } = campaign
   const [days, setDays] = useState(30)
   const [successMessage, setSuccessMessage] = useState<string | null>(null)
@@ -44,18 +44,7 @@ export function CampaignGoalCard({ campaignState, performanceRows }: GoalCardPro
   const review = reviewLoad.data?.goal_review ?? null
   const evidence = reviewLoad.data?.review_evidence ?? null
 
-  const { form } = useVersionedForm(
-    objective ?? '',
-    (savedGoal) => ({ goal: savedGoal }),
-    async ({ goal }, originalGoal) => {
-      setSuccessMessage(null)
-      const savedCampaign = await saveCampaignGoal(id, goal.trim(), originalGoal)
-      changeCampaign(() => savedCampaign)
-      setSuccessMessage('Goal saved. Quorvin uses this same goal in chat.')
-      return savedCampaign.objective ?? ''
-    },
-    { keptForm: campaignState.keptForms.getOrCreate(`goal ${id}`) },
-  )
+  const form = useGoalForm(sectionContext, setSuccessMessage)
 
   // The assistant's review may still be running when the user returns to this section.
   const workName = `review ${id}`
@@ -166,6 +155,27 @@ export function CampaignGoalCard({ campaignState, performanceRows }: GoalCardPro
       {evidence && <EvidenceDetails evidence={evidence} />}
     </section>
   )
+}
+
+/** The form for the goal. The service rejects a save if a colleague has changed the goal since. */
+function useGoalForm(
+  { campaign, changeCampaign, keptForms }: SectionContext,
+  setSuccessMessage: (message: string | null) => void,
+) {
+  const { id, objective } = campaign
+  const { form } = useVersionedForm(
+    objective ?? '',
+    (savedGoal) => ({ goal: savedGoal }),
+    async ({ goal }, originalGoal) => {
+      setSuccessMessage(null)
+      const savedCampaign = await saveCampaignGoal(id, goal.trim(), originalGoal)
+      changeCampaign(() => savedCampaign)
+      setSuccessMessage('Goal saved. Quorvin uses this same goal in chat.')
+      return savedCampaign.objective ?? ''
+    },
+    { keptForm: keptForms.getOrCreate(`goal ${id}`) },
+  )
+  return form
 }
 
 /**

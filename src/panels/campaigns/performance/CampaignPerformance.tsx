@@ -20,7 +20,7 @@ import { formatMoney } from '../../../lib/money.ts'
 import { formatCount } from '../../../lib/text.ts'
 import { formatDate } from '../../../lib/time.ts'
 import { formatMoneyOrDash } from '../campaigns.ts'
-import { useReloadOnPanelRefresh, type CampaignState } from '../campaignState.ts'
+import { useReloadOnPanelRefresh, type SectionContext } from '../sectionContext.ts'
 import { AD_GUIDES } from './adGuides.ts'
 import { CampaignGoalCard } from './CampaignGoalCard.tsx'
 import { ImportResultNotice } from './ImportResultNotice.tsx'
@@ -34,8 +34,8 @@ import {
 import { ReportedCampaignTotalsForm } from './ReportedCampaignTotalsForm.tsx'
 import type { AdReportImports } from './useAdReportImports.ts'
 
-interface PerformanceProps {
-  campaignState: CampaignState
+interface CampaignPerformanceProps {
+  sectionContext: SectionContext
   adReportImports: AdReportImports
   /**
    * Called when the results of the ads have changed, because that can also change the campaign's
@@ -46,16 +46,16 @@ interface PerformanceProps {
 
 /** Results of a campaign's ads, based on imported reports. */
 export function CampaignPerformance({
-  campaignState,
+  sectionContext,
   adReportImports,
   onResultsChanged,
-}: PerformanceProps) {
-  const { campaign, onAsk, toast } = campaignState
+}: CampaignPerformanceProps) {
+  const { campaign, onAsk, toast } = sectionContext
   const { id, name } = campaign
   const rows = useLoad(['campaign performance', id], (signal) => loadPerformanceRows(id, signal), {
     reloadOn: ['campaigns'],
   })
-  useReloadOnPanelRefresh(campaignState, rows)
+  useReloadOnPanelRefresh(sectionContext, rows)
   const [isTotalsFormOpen, setTotalsFormOpen] = useState(false)
   /** Each increase scrolls the form for reported totals into view. */
   const [scrollRequests, setScrollRequests] = useState(0)
@@ -67,8 +67,9 @@ export function CampaignPerformance({
   const renderedRows = useIncrementallyRenderedList(rows.data ?? [], id)
   const isPhone = useIsPhone()
   const columns = useMemo(() => getPerformanceColumns(rows.data ?? []), [rows.data])
+  const hasRows = Boolean(rows.data?.length)
   const totals = rows.data && getPerformanceTotals(rows.data)
-  const result = adReportImports.getResult(id)
+  const importResult = adReportImports.getResult(id)
   const isImporting = adReportImports.isBusy(id)
   const reloadResultsAndNotifyParent = async () => {
     onResultsChanged()
@@ -82,7 +83,7 @@ export function CampaignPerformance({
   }
   return (
     <>
-      <CampaignGoalCard campaignState={campaignState} performanceRows={rows.data} />
+      <CampaignGoalCard sectionContext={sectionContext} performanceRows={rows.data} />
       <ImportGuides
         label="Get your ad report"
         checklistHeading="Your report checklist"
@@ -137,10 +138,13 @@ export function CampaignPerformance({
           review.
         </HintText>
       </div>
-      {result && (
-        <ImportResultNotice result={result} onDismiss={() => adReportImports.dismissResult(id)} />
+      {importResult && (
+        <ImportResultNotice
+          result={importResult}
+          onDismiss={() => adReportImports.dismissResult(id)}
+        />
       )}
-      {totals && Boolean(rows.data?.length) && (
+      {totals && hasRows && (
         <StatisticCards isCompact>
           <StatisticCard label="Spend" value={formatMoneyOrDash(totals.spend)} />
           <StatisticCard label="Clicks" value={formatCount(totals.clicks)} />
@@ -148,7 +152,7 @@ export function CampaignPerformance({
           <StatisticCard label="Avg CPL" value={formatMoneyOrDash(totals.cpl)} />
         </StatisticCards>
       )}
-      {Boolean(rows.data?.length) && (
+      {hasRows && (
         <Button
           icon={<MessageCircle />}
           onClick={() =>

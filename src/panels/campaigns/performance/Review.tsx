@@ -4,13 +4,13 @@ import {
   formatReviewSourceNames,
   formatReportFigure,
   getReviewSourceLabel,
-  type Evidence,
+  type ReviewEvidence,
   type GoalReview,
 } from './performance.ts'
 
 interface ReviewProps {
   review: GoalReview
-  sources: Evidence['sources']
+  sources: ReviewEvidence['sources']
   /** Whether the campaign's goal, period or reports have changed since the review. */
   isOutdated: boolean
 }
@@ -65,7 +65,7 @@ export const Review = ({ review, sources, isOutdated }: ReviewProps) => (
 )
 
 /** The data on which the assistant's review of a campaign is based. */
-export const EvidenceDetails = ({ evidence }: { evidence: Evidence }) => (
+export const EvidenceDetails = ({ evidence }: { evidence: ReviewEvidence }) => (
   <Section title="Show the numbers and data limits" hidesTitleFromAssistant>
     <PlainList className="qv-campaigns-sources">
       {Object.entries(evidence.sources).map(([key, source]) => (

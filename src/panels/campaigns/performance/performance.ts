@@ -74,8 +74,8 @@ export const readEvidence = object({
   ),
   limitations: list(text),
 })
-export type Evidence = Read<typeof readEvidence>
-export type Source = Evidence['sources'][string]
+export type ReviewEvidence = Read<typeof readEvidence>
+export type ReviewSource = ReviewEvidence['sources'][string]
 
 export const readGoalReview = object({
   id,
@@ -119,7 +119,8 @@ export const REVIEW_PERIODS = [7, 14, 30, 90, 365].map((days) => ({
   label: `Last ${days} days`,
 }))
 
-const ROW_SOURCES: Readonly<Record<string, string | undefined>> = {
+/** Labels of the rows in the table of saved results. */
+const IMPORT_SOURCE_LABELS: Readonly<Record<string, string | undefined>> = {
   csv_google: 'Google Ads CSV',
   csv_meta: 'Meta CSV',
   csv_linkedin: 'LinkedIn CSV',
@@ -127,7 +128,8 @@ const ROW_SOURCES: Readonly<Record<string, string | undefined>> = {
   api: 'API Sync',
 }
 
-const REVIEW_SOURCES: Readonly<Record<string, string | undefined>> = {
+/** Labels of the reports on which the assistant has based its review. */
+const REVIEW_SOURCE_LABELS: Readonly<Record<string, string | undefined>> = {
   csv_google: 'Google Ads',
   csv_meta: 'Facebook / Instagram',
   csv_linkedin: 'LinkedIn Ads',
@@ -139,12 +141,12 @@ const getLabelOrKey = (labels: Readonly<Record<string, string | undefined>>, key
   (Object.hasOwn(labels, key) && labels[key]) || key
 
 export const getRowSourceLabel = ({ source }: PerformanceRow): string =>
-  getLabelOrKey(ROW_SOURCES, source)
+  getLabelOrKey(IMPORT_SOURCE_LABELS, source)
 
 const NO_CHANNEL = 'Not assigned to a channel'
 
-export function getReviewSourceLabel({ source, channel }: Source): string {
-  const label = getLabelOrKey(REVIEW_SOURCES, source)
+export function getReviewSourceLabel({ source, channel }: ReviewSource): string {
+  const label = getLabelOrKey(REVIEW_SOURCE_LABELS, source)
   return channel && channel !== NO_CHANNEL ? `${label} · ${channel}` : label
 }
 
@@ -154,7 +156,7 @@ export function getReviewSourceLabel({ source, channel }: Source): string {
  */
 export const formatReviewSourceNames = (
   sourceKeys: readonly string[],
-  { sources }: Pick<Evidence, 'sources'>,
+  { sources }: Pick<ReviewEvidence, 'sources'>,
 ): string =>
   sourceKeys
     .map((key) =>

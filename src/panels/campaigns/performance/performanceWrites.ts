@@ -1,11 +1,11 @@
 import { flag, id, isObjectWithFields, object, toObjectOrEmpty } from '../../../lib/read.ts'
 import { path } from '../../../lib/urls.ts'
-import { sendCreateRequest } from '../sendWriteRequest.ts'
+import { sendCreateRequest } from '../writeRequests.ts'
 import {
   readEvidence,
   readImportResult,
   readGoalReview,
-  type Evidence,
+  type ReviewEvidence,
   type ImportResult,
 } from './performance.ts'
 
@@ -29,7 +29,7 @@ export const requestCampaignResultsReview = (
   campaignId: number,
   days: number,
   goal: string | null,
-  currentEvidence: Evidence | null,
+  currentEvidence: ReviewEvidence | null,
 ) =>
   sendCreateRequest(path`/${campaignId}/performance/review`, {
     json: { days },

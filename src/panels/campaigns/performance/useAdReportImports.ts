@@ -18,15 +18,15 @@ export function useAdReportImports(toast: (text: string) => void) {
   const setImportResult = (campaignId: number, result: ImportResult | null) =>
     setResults((current) => ({ ...current, [campaignId]: result }))
   return {
-    isBusy: (campaign: number) => isBusy(`import ${campaign}`),
-    getResult: (campaign: number) => results[campaign] ?? null,
-    dismissResult: (campaign: number) => setImportResult(campaign, null),
-    importFile: (campaign: number, file: File) =>
-      run(`import ${campaign}`, async () => {
-        setImportResult(campaign, null)
+    isBusy: (campaignId: number) => isBusy(`import ${campaignId}`),
+    getResult: (campaignId: number) => results[campaignId] ?? null,
+    dismissResult: (campaignId: number) => setImportResult(campaignId, null),
+    importFile: (campaignId: number, file: File) =>
+      run(`import ${campaignId}`, async () => {
+        setImportResult(campaignId, null)
         try {
-          const result = await importAdReport(campaign, file)
-          setImportResult(campaign, result)
+          const result = await importAdReport(campaignId, file)
+          setImportResult(campaignId, result)
           const { message, inserted, skipped_exact: skipped } = result
           toast(
             message ||
@@ -35,8 +35,8 @@ export function useAdReportImports(toast: (text: string) => void) {
         } catch (failure) {
           // The response to a rejected import says which rows were the reason.
           const response = failure instanceof RequestError ? failure.body : null
-          setImportResult(campaign, {
-            ...readImportResult(response ?? {})!,
+          setImportResult(campaignId, {
+            ...readImportResult(response ?? {}),
             error: getErrorMessage(failure),
             isUnknown: isRequestOutcomeUnknown(failure),
           })

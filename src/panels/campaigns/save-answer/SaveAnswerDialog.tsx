@@ -75,6 +75,7 @@ export default function SaveAnswerDialog({ dialog, onClose }: DialogProps<'save_
         target === NEW_CAMPAIGN_VALUE ? await createAndSelectCampaign(answer, name) : Number(target)
       setSaveResult(await saveAnswerToCampaign(campaignId, answer, type))
       emitResourceChanged(['campaigns'])
+      // The form then counts as saved, so that closing the dialog asks nothing.
       return { name }
     },
     { createsRecord: true },

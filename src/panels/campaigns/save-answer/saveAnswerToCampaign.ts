@@ -93,6 +93,7 @@ export const createSavedPartsReader =
   (body: unknown): SaveResult | undefined => {
     const { saved, rejected_items, source_message_id, source_content_sha256, ...rest } =
       toObjectOrEmpty(body)
+    // This only accepts positive integers, so the request fails if nothing was saved.
     const count = parseNumericId(saved)
     if (
       count === null ||

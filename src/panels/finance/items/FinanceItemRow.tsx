@@ -91,7 +91,7 @@ export function FinanceItemRow({ item, timeZone, busy, onAsk, onResolve }: Finan
       endContent={amount && <strong>{formatCurrencyAmount(amount)}</strong>}
       below={
         <>
-          <FinanceItemDetails item={item} timeZone={timeZone} />
+          <FinanceItemDetails item={item} observed={isPhone ? observed : ''} />
           <FinanceItemActions buttons={actionButtons} />
         </>
       }
@@ -104,13 +104,16 @@ const EXPENSE_HINT =
 const PHONE_EXPENSE_HINT =
   'Expense proposals check the exact payment, your preferences, and duplicates. Nothing is recorded until an authorized admin approves the frozen proposal.'
 
-type DetailsProps = Pick<FinanceItemRowProps, 'item' | 'timeZone'>
+interface FinanceItemDetailsProps {
+  item: FinanceItem
+  /** When the item's data was read. Empty if the row already displays it. */
+  observed: string
+}
 
-function FinanceItemDetails({ item, timeZone }: DetailsProps) {
+function FinanceItemDetails({ item, observed }: FinanceItemDetailsProps) {
   const isPhone = useIsPhone()
   const facts = getFinanceItemDetails(item.summary)
   const isPayment = item.item_kind === 'payment_received'
-  const observed = isPhone && formatObservedAt(item.observed_at, timeZone)
   if (facts.length === 0 && !item.remediation && !isPayment && !observed) return null
   return (
     <Section

@@ -18,8 +18,10 @@ interface FinanceItemsProps {
  */
 export function FinanceItems({ items, timeZone, isBusy, onAsk, onResolve }: FinanceItemsProps) {
   const kinds = [...new Set(items.map(({ item_kind }) => item_kind))]
-  const sorted = kinds.flatMap((kind) => items.filter(({ item_kind }) => item_kind === kind))
-  const renderedItems = useIncrementallyRenderedList(sorted, 'items', 25)
+  // Sort the items before they are rendered step by step, so that each kind is completed before the
+  // next one begins.
+  const itemsByKind = kinds.flatMap((kind) => items.filter(({ item_kind }) => item_kind === kind))
+  const renderedItems = useIncrementallyRenderedList(itemsByKind, 'items', 25)
   return (
     <>
       {kinds.map((kind) => {

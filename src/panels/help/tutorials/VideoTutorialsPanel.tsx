@@ -42,26 +42,17 @@ const CATEGORY_OPTIONS = [
 ]
 
 export default function VideoTutorialsPanel(props: VideoTutorialsPanelProps) {
-  const { isOpen, focusRequest, onFocusRequestHandled } = props
+  const { isOpen } = props
   const [playingVideo, setPlayingVideo] = useState<VideoTutorial | null>(null)
   const [category, setCategory] = useState<TutorialCategory | 'all'>('all')
   const [search, setSearch] = useState('')
 
-  const [handledRequest, setHandledRequest] = useState<typeof focusRequest>(null)
   if (!isOpen && playingVideo) setPlayingVideo(null)
-  if (isOpen && focusRequest && focusRequest !== handledRequest) {
-    setHandledRequest(focusRequest)
-    const requestedTutorial = VIDEO_TUTORIALS.find(({ id }) => id === focusRequest.id)
-    if (requestedTutorial) {
-      setPlayingVideo(null)
-      setCategory('all')
-      setSearch(requestedTutorial.title)
-    }
-  }
-  const notifyRequestHandled = useEffectEvent(onFocusRequestHandled)
-  useEffect(() => {
-    if (isOpen && focusRequest) notifyRequestHandled()
-  }, [isOpen, focusRequest])
+  useFocusRequest(props, (requestedTutorial) => {
+    setPlayingVideo(null)
+    setCategory('all')
+    setSearch(requestedTutorial.title)
+  })
 
   usePanelAdapter({
     view: playingVideo ? 'video' : 'list',
@@ -117,6 +108,23 @@ export default function VideoTutorialsPanel(props: VideoTutorialsPanelProps) {
       )}
     </PanelFrame>
   )
+}
+
+/** Calls `onRequest` during rendering, once for each link to a tutorial that the user has opened. */
+function useFocusRequest(
+  { isOpen, focusRequest, onFocusRequestHandled }: VideoTutorialsPanelProps,
+  onRequest: (tutorial: VideoTutorial) => void,
+) {
+  const [handledRequest, setHandledRequest] = useState<typeof focusRequest>(null)
+  if (isOpen && focusRequest && focusRequest !== handledRequest) {
+    setHandledRequest(focusRequest)
+    const requestedTutorial = VIDEO_TUTORIALS.find(({ id }) => id === focusRequest.id)
+    if (requestedTutorial) onRequest(requestedTutorial)
+  }
+  const notifyRequestHandled = useEffectEvent(onFocusRequestHandled)
+  useEffect(() => {
+    if (isOpen && focusRequest) notifyRequestHandled()
+  }, [isOpen, focusRequest])
 }
 
 interface TutorialCardProps {

@@ -11,16 +11,14 @@ import {
   ServiceDownload,
 } from '../../../kit/ui/index.ts'
 import {
-  deleteMeeting,
-  getMeetingExportPath,
   formatMeetingDate,
   formatMeetingDuration,
   isMeetingProcessing,
-  saveMeeting,
   toMeetingFormValues,
   type Meeting,
   type MeetingDetails,
 } from '../meetings.ts'
+import { deleteMeeting, getMeetingExportPath, saveMeeting } from '../requests.ts'
 import { MeetingFormFields } from './MeetingFormFields.tsx'
 import type { MeetingAction } from './MeetingView.tsx'
 
@@ -28,6 +26,7 @@ interface MeetingDetailsCardProps {
   meeting: Meeting
   meetingLoad: Loaded<MeetingDetails>
   action: MeetingAction
+  /** Whether a change is being saved or the service is processing the meeting. */
   isWorking: boolean
   checkCanLeave: () => boolean
   onDeleted: () => void
@@ -36,8 +35,8 @@ interface MeetingDetailsCardProps {
 /** The date and attendees of a meeting, with the actions for the whole meeting. */
 export function MeetingDetailsCard(props: MeetingDetailsCardProps) {
   const { meeting, meetingLoad, action, isWorking, checkCanLeave, onDeleted } = props
-  // Keep the buttons for editing and deleting the meeting enabled during a transcription, in case
-  // it never ends.
+  // Keep the buttons for editing and deleting the meeting enabled while the service is processing it,
+  // in case this never ends.
   const disabled = isWorking && !isMeetingProcessing(meeting)
   const [isEditing, setEditing] = useState(false)
   const confirmAndDeleteMeeting = () => {

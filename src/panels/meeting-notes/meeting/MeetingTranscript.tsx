@@ -7,7 +7,8 @@ import {
 } from '../../../kit/data/index.ts'
 import { Button, confirmAction, InlineEditField, useIsPhone } from '../../../kit/ui/index.ts'
 import { formatTimerDuration } from '../../../lib/time.ts'
-import { renameSpeaker, type MeetingId, type Segment, type MeetingDetails } from '../meetings.ts'
+import type { MeetingId, Segment, MeetingDetails } from '../meetings.ts'
+import { renameSpeaker } from '../requests.ts'
 import { NotesSection } from './MeetingResults.tsx'
 
 interface TranscriptProps {
@@ -104,11 +105,9 @@ interface SpeakerEditorProps {
 
 function SpeakerNameEditor({ speaker, onRename, onClose }: SpeakerEditorProps) {
   const [name, setName] = useState(speaker)
-  /**
-   * The speaker's name when the user started to edit it. Someone else may have changed it since, so
-   * a field that still contains this name wasn't edited.
-   */
   const [initialName] = useState(speaker)
+  // Someone else may have changed the speaker's name since the user started to edit it. A field that
+  // still contains the initial name wasn't edited.
   const isDifferentName = (text: string) => text !== speaker && text !== initialName
   const hasChanged = isDifferentName(name)
   const isPhone = useIsPhone()

@@ -40,7 +40,6 @@ export function MeetingView(props: MeetingViewProps) {
   const { meeting, segments } = details
   const action = useMeetingAction(panelAction, meeting)
   const isBeingProcessed = isMeetingProcessing(meeting)
-  const isSaving = isWorking && !isBeingProcessed
   usePoll(() => meetingLoad.refreshInBackground(), {
     everyMs: 3000,
     enabled: isBeingProcessed,
@@ -57,7 +56,7 @@ export function MeetingView(props: MeetingViewProps) {
       />
       <AddAudioSection
         meetingId={meeting.id}
-        isRecordingMissing={!meeting.audio_path && meeting.status === 'draft'}
+        canAddRecording={!meeting.audio_path && meeting.status === 'draft'}
         isWorking={isWorking}
         maxRecordingBytes={maxRecordingBytes}
       />
@@ -71,7 +70,8 @@ export function MeetingView(props: MeetingViewProps) {
         />
       )}
       <ErrorNotices actionRunner={panelAction} />
-      {isSaving && (
+      {/* While the service is processing the meeting, `RecordingCard` shows the progress. */}
+      {isWorking && !isBeingProcessed && (
         <p className="qv-meeting-working" role="status">
           <Spinner /> Processing... this may take a moment for longer recordings.
         </p>

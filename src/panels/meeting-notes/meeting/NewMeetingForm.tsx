@@ -1,7 +1,8 @@
 import { useRef } from 'react'
 import { useForm } from '../../../kit/data/index.ts'
 import { FieldGrid, FormFooter, Section } from '../../../kit/ui/index.ts'
-import { createMeeting, NEW_MEETING, saveMeeting, type MeetingId } from '../meetings.ts'
+import { NEW_MEETING, type MeetingId } from '../meetings.ts'
+import { createMeeting, saveMeeting } from '../requests.ts'
 import { MeetingFormFields } from './MeetingFormFields.tsx'
 
 interface NewMeetingProps {
@@ -24,6 +25,7 @@ export function NewMeetingForm({ disabled, onCreated }: NewMeetingProps) {
       return values
     },
     {
+      // Only the first save creates a meeting.
       createsRecord: false,
       onSaved: () => {
         if (createdId.current !== null) onCreated(createdId.current)

@@ -11,18 +11,20 @@ import {
   Toolbar,
 } from '../../../kit/ui/index.ts'
 import {
-  getMeetingAudioPath,
-  clearRecording,
   formatMeetingDuration,
   formatFileSizeIfKnown,
   isMeetingProcessing,
-  requestAnalysis,
-  requestTranscription,
   getTranscriptionProgress,
   getAllowedRecordingActions,
   type Meeting,
   type MeetingDetails,
 } from '../meetings.ts'
+import {
+  getMeetingAudioPath,
+  clearRecording,
+  requestAnalysis,
+  requestTranscription,
+} from '../requests.ts'
 import type { MeetingAction } from './MeetingView.tsx'
 
 const CLEAR_QUESTION =
@@ -58,7 +60,7 @@ export function RecordingCard(props: RecordingCardProps) {
       } catch (failure) {
         // The service may have received the request even though its response was lost. Then show
         // the progress instead of the error.
-        if (await hasProcessingStarted()) return
+        if (await reloadAndCheckIfProcessing()) return
         throw failure
       }
       meetingLoad.setData((current) => ({
@@ -66,7 +68,7 @@ export function RecordingCard(props: RecordingCardProps) {
         meeting: { ...current.meeting, ...newStatus },
       }))
     })
-  async function hasProcessingStarted(): Promise<boolean> {
+  async function reloadAndCheckIfProcessing(): Promise<boolean> {
     // If the latest status can't be loaded, check the one that is displayed.
     await meetingLoad.refreshInBackground().catch(() => {})
     const latestDetails = await meetingLoad.waitForData()

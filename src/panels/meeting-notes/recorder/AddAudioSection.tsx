@@ -19,8 +19,8 @@ import { recorder } from './recorder.ts'
 
 interface AddAudioProps {
   meetingId: MeetingId
-  /** Whether the meeting has no recording yet. */
-  isRecordingMissing: boolean
+  /** False if the meeting already has a recording, or can't be displayed. */
+  canAddRecording: boolean
   isWorking: boolean
   /** Maximum size of a recording in bytes, or 0 if it's unknown. */
   maxRecordingBytes: number
@@ -31,7 +31,7 @@ const ACCEPTED = 'audio/*,video/*,.mp3,.mp4,.m4a,.wav,.webm,.ogg,.flac'
 /** Records a meeting, or uploads an existing recording. */
 export function AddAudioSection({
   meetingId,
-  isRecordingMissing,
+  canAddRecording,
   isWorking,
   maxRecordingBytes,
 }: AddAudioProps) {
@@ -47,9 +47,9 @@ export function AddAudioSection({
   } = useStore(recorder)
   const isPhone = useIsPhone()
   const isOwnRecording = recorderState.meetingId === meetingId
-  // Hide this section if the meeting already has a recording, but not while another recording of it
-  // still has to be uploaded.
-  if (!isRecordingMissing && !(isOwnRecording && recorder.hasUnfinishedRecording())) return null
+  // Even if no recording can be added, one of this meeting may still have to be uploaded.
+  const mustUploadRecording = isOwnRecording && recorder.hasUnfinishedRecording()
+  if (!canAddRecording && !mustUploadRecording) return null
   const isRecording = phase === 'recording' || phase === 'stopping'
   const disabled = isWorking || pending !== null || phase !== 'idle'
   return (

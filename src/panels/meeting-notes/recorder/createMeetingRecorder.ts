@@ -96,7 +96,7 @@ export function createMeetingRecorder({ device, upload }: RecorderDependencies) 
   const store = createStore(() => IDLE)
   const setState = store.setState
   const storedListeners = new Set<(recording: PendingRecording) => void>()
-  let limit = 0
+  let maxRecordingBytes = 0
   let stopDevice = () => {}
   /**
    * Identifies the latest attempt to start a recording. If it changes while the browser asks for
@@ -135,7 +135,8 @@ export function createMeetingRecorder({ device, upload }: RecorderDependencies) 
         if (slice.size === 0) return
         slices.push(slice)
         bytes += slice.size
-        if (limit > 0 && bytes >= limit * STOP_AT_FRACTION) stopRecording(NEAR_LIMIT)
+        if (maxRecordingBytes > 0 && bytes >= maxRecordingBytes * STOP_AT_FRACTION)
+          stopRecording(NEAR_LIMIT)
       },
       onError: () => stopRecording(INTERRUPTED),
       onLost: () => stopRecording(LOST),
@@ -180,9 +181,9 @@ export function createMeetingRecorder({ device, upload }: RecorderDependencies) 
     if (store.getState().uploading) return false
     setState({ uploading: true, error: null, meetingId })
     try {
-      if (limit > 0 && audio.size > limit)
+      if (maxRecordingBytes > 0 && audio.size > maxRecordingBytes)
         throw new Error(
-          `This recording is ${formatFileSizeIfKnown(audio.size)}. The current Meeting Notes limit is ${formatFileSizeIfKnown(limit)}.`,
+          `This recording is ${formatFileSizeIfKnown(audio.size)}. The current Meeting Notes limit is ${formatFileSizeIfKnown(maxRecordingBytes)}.`,
         )
       await upload(meetingId, audio, name)
       for (const notifyStored of storedListeners) notifyStored(recording)
@@ -219,7 +220,7 @@ export function createMeetingRecorder({ device, upload }: RecorderDependencies) 
     clearError: () => setState({ error: null }),
     /** Sets the maximum size of a recording in bytes, or 0 if it's unknown. */
     setLimit(bytes: number) {
-      limit = bytes
+      maxRecordingBytes = bytes
     },
     /**
      * Calls `listener` after each upload of a recording. Returns a function that removes the

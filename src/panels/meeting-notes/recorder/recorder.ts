@@ -1,5 +1,5 @@
 import { warnBeforeUnload } from '../../../kit/context/leavePage.ts'
-import { uploadRecording } from '../meetings.ts'
+import { uploadRecording } from '../requests.ts'
 import { browserDevice } from './browserDevice.ts'
 import { createMeetingRecorder } from './createMeetingRecorder.ts'
 

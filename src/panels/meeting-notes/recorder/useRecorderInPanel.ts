@@ -17,7 +17,10 @@ interface RecorderInPanelOptions {
 
 /**
  * Connects the recorder to the panel: shows new recordings in their meeting, and keeps the user from
- * leaving a meeting before its recording is uploaded.
+ * leaving a meeting before its recording is uploaded. There are three ways to leave:
+ * - with the panel's own buttons, which call `checkCanLeave`
+ * - by opening another panel, for which `useUnsavedWorkTracker` asks
+ * - as soon as a pending save finishes, which `pendingLeave.cancel` prevents
  */
 export function useRecorderInPanel(options: RecorderInPanelOptions) {
   const { isOpen, meetingId, meetingLoad, maxUploadBytes, inputTracker } = options
@@ -33,11 +36,8 @@ export function useRecorderInPanel(options: RecorderInPanelOptions) {
     return () => recorder.handlePanelClose()
   }, [isOpen])
 
-  // If the user leaves by opening another panel, the app asks first. Pass the function, so that the
-  // recorder's current state is read then.
+  // Pass the function, so that the recorder's current state is read when the user leaves.
   useUnsavedWorkTracker(recorder.hasUnfinishedRecording)
-  // If the user has chosen to leave as soon as a pending save finishes, and then starts a
-  // recording, they stay.
   useEffect(() => {
     if (hasUnfinishedRecording) inputTracker.pendingLeave.cancel()
   }, [hasUnfinishedRecording, inputTracker])
@@ -48,8 +48,8 @@ export function useRecorderInPanel(options: RecorderInPanelOptions) {
     leaveError: hasUnfinishedRecording ? leaveError : null,
     dismissLeaveError: () => setLeaveError(null),
     /**
-     * For the panel's own navigation and close button. Returns whether the user can leave the
-     * meeting. If its recording isn't uploaded yet, returns false and shows a message.
+     * Returns whether the user can leave the meeting. If its recording isn't uploaded yet, returns
+     * false and shows a message.
      */
     checkCanLeave() {
       const canLeave = !recorder.hasUnfinishedRecording()

@@ -21,7 +21,7 @@ import {
   type View,
 } from '../newsletters.ts'
 import { AudienceTotals } from './AudienceTotals.tsx'
-import type { NewsletterViewProps } from './viewProps.ts'
+import type { SharedViewProps } from './viewProps.ts'
 import { NewsletterCampaigns } from './NewsletterCampaigns.tsx'
 import { NewsletterDrafts } from './NewsletterDrafts.tsx'
 import { NewsletterOverview } from './NewsletterOverview.tsx'
@@ -38,10 +38,7 @@ const VIEW_COMPONENTS = {
   programs: Programs,
 }
 
-interface NewsletterDeskProps extends Omit<
-  NewsletterViewProps,
-  'newsletterData' | 'reloadNewsletterData'
-> {
+interface NewsletterDeskProps extends SharedViewProps {
   /** Loads the newsletters, reports and other data for all audiences. */
   newsletterLoad: Loaded<NewsletterData>
   view: View
@@ -57,7 +54,8 @@ interface NewsletterDeskProps extends Omit<
  * user can connect it here.
  */
 export function NewsletterDesk(props: NewsletterDeskProps) {
-  const { newsletterLoad, view, audience, prefillChatInput, onAccess, onConnect } = props
+  const { newsletterLoad, view, inputTracker, onAccess, onConnect, ...sharedViewProps } = props
+  const { audience, prefillChatInput } = sharedViewProps
   const { data: allNewsletterData, error } = newsletterLoad
   const isConnected = allNewsletterData?.provider.connected ?? false
   const isWelcomeVisible =
@@ -96,19 +94,30 @@ export function NewsletterDesk(props: NewsletterDeskProps) {
         />
       )}
       {allNewsletterData && isConnected && (
-        <ConnectedNewsletterDesk {...props} allNewsletterData={allNewsletterData} />
+        <ConnectedNewsletterDesk
+          allNewsletterData={allNewsletterData}
+          reloadNewsletterData={newsletterLoad.reload}
+          view={view}
+          inputTracker={inputTracker}
+          sharedViewProps={sharedViewProps}
+        />
       )}
     </>
   )
 }
 
-interface ConnectedNewsletterDeskProps extends NewsletterDeskProps {
+interface ConnectedNewsletterDeskProps {
   allNewsletterData: NewsletterData
+  reloadNewsletterData: Loaded<NewsletterData>['reload']
+  view: View
+  inputTracker: UnsavedInputTracker
+  sharedViewProps: SharedViewProps
 }
 
 /** Displays the selected view, with the data for the selected audience. */
 function ConnectedNewsletterDesk(props: ConnectedNewsletterDeskProps) {
-  const { newsletterLoad, allNewsletterData, view, inputTracker, audience } = props
+  const { allNewsletterData, reloadNewsletterData, view, inputTracker, sharedViewProps } = props
+  const { audience } = sharedViewProps
   const audienceId = audience ? String(audience.id) : ALL_AUDIENCES
   const SelectedView = VIEW_COMPONENTS[view]
   return (
@@ -118,9 +127,9 @@ function ConnectedNewsletterDesk(props: ConnectedNewsletterDeskProps) {
       <MailchimpLoadErrors errors={allNewsletterData.provider.errors} />
       <UnsavedInputContext value={inputTracker}>
         <SelectedView
-          {...props}
+          {...sharedViewProps}
           newsletterData={filterNewsletterDataByAudience(allNewsletterData, audienceId)}
-          reloadNewsletterData={newsletterLoad.reload}
+          reloadNewsletterData={reloadNewsletterData}
         />
       </UnsavedInputContext>
     </>

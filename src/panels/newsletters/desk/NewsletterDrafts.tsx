@@ -2,7 +2,7 @@ import { Button, EmptyState } from '../../../kit/ui/index.ts'
 import { NewsletterPreviewSection } from '../review/NewsletterPreviewSection.tsx'
 import { getWorkAccessButtonProps, type NewsletterViewProps } from './viewProps.ts'
 import { NewsletterCards } from './NewsletterCards.tsx'
-import { StudioNewsletterDrafts } from './StudioNewsletterDrafts.tsx'
+import { CreativesNewsletterDrafts } from './CreativesNewsletterDrafts.tsx'
 import { ViewHeading } from './ViewHeading.tsx'
 
 /** Drafts to review: those that Quorvin stores, and those at the mailing service. */
@@ -22,7 +22,7 @@ export function NewsletterDrafts({
         canWork={canWork}
         refreshGroup={refreshGroup}
       />
-      <StudioNewsletterDrafts onAsk={prefillChatInput} refreshGroup={refreshGroup} />
+      <CreativesNewsletterDrafts onAsk={prefillChatInput} refreshGroup={refreshGroup} />
       <ViewHeading
         title="Provider Drafts"
         about="Draft campaigns that currently exist in Mailchimp."

@@ -4,12 +4,16 @@ import type { ReviewState } from '../review/useNewsletterReviewState.ts'
 import type { Audience, NewsletterData, View } from '../newsletters.ts'
 
 /** Props that all views of the newsletters panel receive. */
-export interface NewsletterViewProps {
+export interface NewsletterViewProps extends SharedViewProps {
   /** The newsletters, reports and other data for the selected audience. */
   newsletterData: NewsletterData
+  reloadNewsletterData: Loaded<NewsletterData>['reload']
+}
+
+/** Props that the panel passes to the selected view unchanged. */
+export interface SharedViewProps {
   /** The selected list of recipients. Undefined if all audiences are selected. */
   audience: Audience | undefined
-  reloadNewsletterData: Loaded<NewsletterData>['reload']
   /** Other data that the panel's "Refresh" button also reloads. */
   refreshGroup: RefreshGroup
   /** Whether the user has Work access. Without it, they can only view newsletters. */

@@ -73,9 +73,8 @@ export function NewsletterDraftReview({
       onSelected()
     })
   }
-  const expandImageSection = () => setOpenSignal((current) => current + 1)
-  const selectImageInEmail = useStableCallback((image: EmailImage) =>
-    selectImage(image, expandImageSection),
+  const selectImageAndExpandSection = useStableCallback((image: EmailImage) =>
+    selectImage(image, () => setOpenSignal((current) => current + 1)),
   )
 
   const name = draft.subject || `Draft #${draft.id}`
@@ -132,7 +131,7 @@ export function NewsletterDraftReview({
           draft={draft}
           isNarrow={isNarrow}
           canChoose={canChangeImages}
-          onChoose={selectImageInEmail}
+          onChoose={selectImageAndExpandSection}
         />
       </div>
       <Section title="Images & style" icon="image" initiallyOpen={!isPhone} openSignal={openSignal}>

@@ -43,8 +43,11 @@ export function NewsletterImageForm(props: NewsletterImageFormProps) {
   const { imageChange, onChange, settings, onSettingsChange, disabled, action, onGenerate } = props
   const [isPicking, setPicking] = useState(false)
   const allowance = useNewsletterImageAllowance()
-  const isGenerated = imageChange.action !== 'existing'
-  /** The generated image doesn't match the changed fields or settings, so it is discarded. */
+  const usesGenerator = imageChange.action !== 'existing'
+  /**
+   * Changes fields, and discards the generated image, because it no longer matches them. Call it
+   * without fields if the settings have changed.
+   */
   const changeAndDiscardImage = (fields: Partial<ImageChange>) =>
     onChange({ ...fields, fileId: null })
 
@@ -86,7 +89,7 @@ export function NewsletterImageForm(props: NewsletterImageFormProps) {
           />
         )}
       </div>
-      {isGenerated && (
+      {usesGenerator && (
         <>
           {allowance.error && <Notice tone="error">{allowance.error}</Notice>}
           <TextAreaField
@@ -119,7 +122,7 @@ export function NewsletterImageForm(props: NewsletterImageFormProps) {
         </>
       )}
       <Toolbar>
-        {isGenerated && (
+        {usesGenerator && (
           <Button
             tone={imageChange.fileId === null ? 'primary' : 'secondary'}
             icon="sparkles"

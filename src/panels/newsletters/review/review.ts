@@ -81,8 +81,7 @@ export type Placement = 'top' | 'bottom'
 
 const GENERATION_TIMEOUT_MS = 600_000
 
-const isSuccessfulResponse = ({ success, status }: Fields) =>
-  success === true && status === 'succeeded'
+const hasSucceeded = ({ success, status }: Fields) => success === true && status === 'succeeded'
 const getResponseMessage = (response: Fields) => toTextOrEmpty(response['message'])
 
 /**
@@ -113,9 +112,7 @@ export function generateNewsletterImage(
     },
     (answer) => {
       const fileId = parseNumericId(answer['file_id'])
-      return isSuccessfulResponse(answer) && fileId
-        ? { fileId, message: getResponseMessage(answer) }
-        : null
+      return hasSucceeded(answer) && fileId ? { fileId, message: getResponseMessage(answer) } : null
     },
     { timeoutMs: GENERATION_TIMEOUT_MS },
   )
@@ -137,7 +134,7 @@ export function applyImageToNewsletter(
       identity: change,
       unconfirmedMessage: 'The image change was not verified. Reload the preview.',
     },
-    (answer) => (isSuccessfulResponse(answer) ? { message: getResponseMessage(answer) } : null),
+    (answer) => (hasSucceeded(answer) ? { message: getResponseMessage(answer) } : null),
   )
 }
 

@@ -29,9 +29,10 @@ export function useNewsletterReviewState(newestDraftId: number | string | null) 
     usedStyle: '',
   }))
   const style = imageSettings.options.image_style.trim()
+  const unsavedStyle = style === imageSettings.usedStyle ? null : style
   // The style isn't part of a draft, so an unsaved style must not prevent the drafts from being
   // refreshed.
-  useUnsavedWorkTracker(style !== imageSettings.usedStyle && style, {
+  useUnsavedWorkTracker(unsavedStyle, {
     delaysRefresh: () => false,
     isKeptBetweenViews: true,
   })

@@ -43,6 +43,8 @@ export function QuorvinNewsletterTemplates({
    * Null if nothing is open.
    */
   const [openedItem, setOpenedItem] = useState<string | number | null>(null)
+  const isChooserOpen = openedItem === 'chooser'
+  const templateId = isChooserOpen ? null : openedItem
   /** Id of the selected audience. It is kept when the user opens another template. */
   const [audienceId, setAudienceId] = useState<string | number>('')
   const toast = useToast()
@@ -51,7 +53,6 @@ export function QuorvinNewsletterTemplates({
     reloadOn: ['newsletters'],
     cacheForAnHour: true,
   })
-  const templateId = openedItem === 'chooser' ? null : openedItem
   const template = useLoadRecord(
     ['newsletter template', templateId],
     (signal) => loadNewsletterTemplate(templateId ?? 0, signal),
@@ -85,7 +86,7 @@ export function QuorvinNewsletterTemplates({
             tone="primary"
             icon="add"
             disabled={!canWork || !isReady || !canImport}
-            aria-expanded={openedItem === 'chooser'}
+            aria-expanded={isChooserOpen}
             onClick={() => openItemAfterLeaveCheck('chooser')}
           >
             Choose from Quorvin designs
@@ -105,7 +106,7 @@ export function QuorvinNewsletterTemplates({
       )}
       <ErrorNotices loadState={list} />
       {list.loading && <Skeleton shape="cards" count={1} />}
-      {owner && openedItem === 'chooser' && (
+      {owner && isChooserOpen && (
         <NewsletterDesignChooser
           owner={owner}
           onClose={() => openItemAfterLeaveCheck(null)}
@@ -122,7 +123,7 @@ export function QuorvinNewsletterTemplates({
               key={id}
               title={name || `Template #${id}`}
               openLabel={`Preview & use template: ${name || `Template #${id}`}`}
-              selected={id === openedItem}
+              selected={id === templateId}
               note={`Design version ${version} · page ${page + 1}`}
               onOpen={() => openItemAfterLeaveCheck(id)}
             >
@@ -133,7 +134,7 @@ export function QuorvinNewsletterTemplates({
           ))}
         </Cards>
       )}
-      {isReady && templates.length === 0 && openedItem !== 'chooser' && (
+      {isReady && templates.length === 0 && !isChooserOpen && (
         <HintText>No Quorvin email templates imported yet.</HintText>
       )}
       {owner && templateId !== null && (

@@ -17,7 +17,7 @@ import {
 import { path } from '../../../lib/urls.ts'
 import { newsletterRequest, sendNewsletterWriteOnce, type Owner } from '../requests.ts'
 
-const readTemplate = object({
+const readListedTemplate = object({
   id: anyId,
   name: text,
   /**
@@ -38,7 +38,7 @@ const readTemplates = object({
   can_import: flag,
   account_id: text,
   user_id: text,
-  templates: list(readTemplate),
+  templates: list(readListedTemplate),
   /**
    * The audiences (lists of recipients). `template_id` is the default template for new newsletters
    * to the audience.
@@ -62,9 +62,9 @@ export const loadNewsletterTemplate = (templateId: number | string, signal: Abor
     read: readOpenTemplate,
   })
 
-const readSavedDesign = object({ id, title: text, revision: number })
+const readListedDesign = object({ id, title: text, revision: number })
 const readDesigns = object({
-  designs: list(readSavedDesign),
+  designs: list(readListedDesign),
   pagination: object({ next_page: optional(number) }),
 })
 

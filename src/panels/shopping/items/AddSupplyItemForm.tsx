@@ -20,11 +20,12 @@ interface AddItemProps {
   /** Called after each item. The user may already be typing the next one. */
   onAdded: () => Promise<void>
   /** Called once everything that the user has entered is saved. */
-  onSaved: () => void
+  onAllSaved: () => void
   onCancel: () => void
 }
 
-export function AddSupplyItemForm({ keptForm, lists, onAdded, onSaved, onCancel }: AddItemProps) {
+export function AddSupplyItemForm(props: AddItemProps) {
+  const { keptForm, lists, onAdded, onAllSaved, onCancel } = props
   const form = useQuickAddForm(
     NEW_ITEM,
     'title',
@@ -32,7 +33,7 @@ export function AddSupplyItemForm({ keptForm, lists, onAdded, onSaved, onCancel 
       await addSupplyItem(item)
       await onAdded()
     },
-    { keptForm, onSaved },
+    { keptForm, onSaved: onAllSaved },
   )
   const { values } = form
   usePanelAdapter({ draft: { title: values.title, quantity: values.quantity } })

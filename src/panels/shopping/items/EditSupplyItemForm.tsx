@@ -49,6 +49,10 @@ export function EditSupplyItemForm({
   const { values } = form
   const [isActualCostEdited, setIsActualCostEdited] = useState(false)
   usePanelAdapter({ draft: { title: values.title, quantity: values.quantity } })
+  // Show the estimated cost until the user enters the actual one.
+  const displayedActualCost = isActualCostEdited
+    ? values.actual_cost
+    : (values.actual_cost ?? values.estimated_cost)
   const isReceived = values.status === 'received'
   const hasQuantity = values.quantity !== null && values.quantity > 0
   const isTracked = values.status === 'ordered' || values.tracking_number !== ''
@@ -109,12 +113,7 @@ export function EditSupplyItemForm({
             step={0.01}
             placeholder="0.00"
             {...form.field('actual_cost')}
-            // Show the estimated cost until the user enters the actual one.
-            value={
-              isActualCostEdited || values.actual_cost !== null
-                ? values.actual_cost
-                : values.estimated_cost
-            }
+            value={displayedActualCost}
             onChange={(actual_cost) => {
               setIsActualCostEdited(true)
               form.change({ actual_cost })

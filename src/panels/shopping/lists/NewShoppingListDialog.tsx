@@ -22,6 +22,7 @@ export function NewShoppingListDialog({ reload, onClose }: NewListProps) {
     },
     { createsRecord: true, onSaved: onClose },
   )
+  // An open dialog counts as unsaved input, even if the user hasn't typed anything.
   usePanelAdapter({ dirty: true })
   return (
     <EditFormDialog

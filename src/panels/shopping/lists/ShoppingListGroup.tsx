@@ -34,11 +34,11 @@ export function ShoppingListGroup(props: ShoppingListGroupProps) {
   const { showsRequester, showsAllStatuses, itemActions, onEditItem } = props
   const { isCollapsed, onToggle, isRenaming, onRename, onRenamed, onRemove, reload } = props
   const { name, scope, list } = group
-  const isOwn = scope === 'personal' && list !== undefined
+  const isEditable = scope === 'personal' && list !== undefined
   const count = group.items.length
   const orderedCount = group.items.filter(({ status }) => status === 'ordered').length
   return (
-    <div data-qv-group={isOwn ? undefined : ''}>
+    <div data-qv-group={isEditable ? undefined : ''}>
       {isRenaming && list ? (
         <RenameForm
           label="List name"
@@ -62,7 +62,7 @@ export function ShoppingListGroup(props: ShoppingListGroupProps) {
               {orderedCount > 0 && ` · ${orderedCount} ordered`}
             </small>
           </button>
-          {isOwn && (
+          {isEditable && (
             <>
               <IconButton
                 icon="edit"
@@ -81,7 +81,7 @@ export function ShoppingListGroup(props: ShoppingListGroupProps) {
           )}
         </div>
       )}
-      <AnimatedCollapse open={!isCollapsed && (count > 0 || isOwn)}>
+      <AnimatedCollapse open={!isCollapsed && (count > 0 || isEditable)}>
         {!hasVisibleItems && <p>{emptyText}</p>}
         {count > 0 && (
           <List>

@@ -11,18 +11,13 @@ import {
   useOpenDialogState,
 } from '../../../kit/ui/index.ts'
 import { WELCOME } from '../intro.ts'
-import { groupItemsByScopeAndList, type ListGroup } from '../listGroups.ts'
-import {
-  searchItems,
-  type ShoppingLists as Lists,
-  type StatusView,
-  type SupplyItem,
-} from '../supplies.ts'
+import type { ListGroup } from '../listGroups.ts'
+import type { ShoppingLists as Lists, StatusView, SupplyItem } from '../supplies.ts'
 import type { SupplyItemActions } from '../useSupplyItemActions.ts'
 import { DeleteListDialog } from './DeleteListDialog.tsx'
 import { NewShoppingListDialog } from './NewShoppingListDialog.tsx'
 import { ShoppingListGroup } from './ShoppingListGroup.tsx'
-import { useRenderedLists } from './useRenderedLists.ts'
+import { useDisplayedLists } from './useDisplayedLists.ts'
 
 interface ShoppingListsProps {
   items: Loaded<SupplyItem[]>
@@ -45,8 +40,6 @@ interface ShoppingListsProps {
   onEditItem: (item: SupplyItem) => void
 }
 
-const NO_LISTS = { team: [], personal: [] }
-
 /** Supply items, grouped by shopping list: first the team's lists, then the user's own. */
 export function ShoppingLists(props: ShoppingListsProps) {
   const { items, lists, status, search, onSearch, canWelcome } = props
@@ -60,39 +53,19 @@ export function ShoppingLists(props: ShoppingListsProps) {
       collapsed.includes(key) ? collapsed.filter((other) => other !== key) : [...collapsed, key],
     )
 
-  // On all other tabs, an item disappears when its status changes.
-  const showsAllStatuses = status === 'all'
-  /** Returns whether the item's row is already hidden, although the item is still in the data. */
-  const isBeingRemoved = ({ id }: SupplyItem) =>
-    itemActions.isDeleting(id) || (!showsAllStatuses && itemActions.isAdvancingStatus(id))
-  const hasVisibleItems = (list: ListGroup) => !list.items.every(isBeingRemoved)
-
-  const loadedItems = items.data ?? []
-  const foundItems = searchItems(loadedItems, search)
-  const { team: teamLists, personal: personalLists } = groupItemsByScopeAndList(
-    foundItems,
-    lists.data ?? NO_LISTS,
-    isBeingRemoved,
-  )
-  const { isSolo = false, hasTeam = false, showsRequester = false } = lists.data ?? {}
-  const showsTeamInventory = !isSolo && (hasTeam || teamLists.length > 0)
-  const { renderedLists, hasRenderedAllTeamLists, rowLoader } = useRenderedLists({
-    teamLists: showsTeamInventory ? teamLists : [],
-    personalLists,
-    resetKey: JSON.stringify([status, search]),
-  })
-
+  const displayedLists = useDisplayedLists({ items, lists, status, search, itemActions })
+  const { showsTeamInventory, hasPersonalLists, hasVisibleItems } = displayedLists
   // “Pending” is the first tab, so it doesn't count as a filter.
   const isUnfiltered = !search && (status === 'pending' || status === 'all')
   const renderLists = (scope: ListGroup['scope']) =>
-    renderedLists
+    displayedLists.renderedLists
       .filter(({ list }) => list.scope === scope)
       .map(({ list, renderedItems }) => (
         <ShoppingListGroup
           key={list.key}
           group={list}
           renderedItems={renderedItems}
-          showsRequester={showsRequester}
+          showsRequester={lists.data?.showsRequester ?? false}
           isCollapsed={collapsedKeys.includes(list.key)}
           onToggle={() => toggleList(list.key)}
           isRenaming={renamingKey === list.key}
@@ -103,7 +76,7 @@ export function ShoppingLists(props: ShoppingListsProps) {
             isUnfiltered ? 'No items in this list yet.' : 'No items match the current filter.'
           }
           hasVisibleItems={hasVisibleItems(list)}
-          showsAllStatuses={showsAllStatuses}
+          showsAllStatuses={status === 'all'}
           reload={reload}
           itemActions={itemActions}
           onEditItem={onEditItem}
@@ -123,8 +96,10 @@ export function ShoppingLists(props: ShoppingListsProps) {
       <ErrorNotices loadState={lists} />
       <ListStatusMessages
         loadState={items}
-        count={loadedItems.length}
-        totalCount={foundItems.length}
+        // A list is displayed even if the search matches none of its items. The number of matches is
+        // only announced to screen readers.
+        count={items.data?.length ?? 0}
+        totalCount={displayedLists.foundCount}
         empty={
           canWelcome && isUnfiltered ? (
             <ToolWelcome
@@ -136,26 +111,29 @@ export function ShoppingLists(props: ShoppingListsProps) {
           )
         }
       >
-        {!showsTeamInventory && personalLists.length === 0 ? (
+        {!showsTeamInventory && !hasPersonalLists ? (
           <EmptyState icon="search" title="No matches" />
         ) : (
           // This element receives the focus when a list disappears together with its last item.
           <div className="qv-shopping-lists qv-gives-way" tabIndex={-1}>
             {showsTeamInventory && (
-              <TeamInventory isShared={hasTeam} hasVisibleItems={teamLists.some(hasVisibleItems)}>
+              <TeamInventory
+                isShared={lists.data?.hasSharedLists ?? false}
+                hasVisibleItems={displayedLists.hasVisibleTeamItems}
+              >
                 {renderLists('team')}
               </TeamInventory>
             )}
-            {hasRenderedAllTeamLists && (
+            {displayedLists.hasRenderedAllTeamLists && (
               <PersonalLists
                 isBelowTeamInventory={showsTeamInventory}
-                hasNoLists={personalLists.length === 0}
+                hasNoLists={!hasPersonalLists}
                 onCreate={() => setDialog('new')}
               >
                 {renderLists('personal')}
               </PersonalLists>
             )}
-            <LoadMoreAtListEnd list={rowLoader} />
+            <LoadMoreAtListEnd list={displayedLists.rowLoader} />
           </div>
         )}
       </ListStatusMessages>

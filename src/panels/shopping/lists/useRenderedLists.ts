@@ -27,7 +27,7 @@ export function useRenderedLists({ teamLists, personalLists, resetKey }: Rendere
   ])
   const rowLoader = useIncrementallyRenderedList(allRows, resetKey, 80)
   const renderedLists = groupRowsByList(rowLoader.items)
-  const hasRenderedPersonalList = renderedLists.length > teamLists.length
+  const hasRenderedPersonalList = renderedLists.some(({ list }) => list.scope === 'personal')
   return {
     renderedLists,
     /**

@@ -44,6 +44,9 @@ const toRequestOptions = <Answer>({
   read: readConfirmation,
 })
 
-/** Reads a field that has to be true in a response that confirms a request. */
+/**
+ * Reads a field that has to be true. Otherwise, it returns undefined, so that the whole response is
+ * rejected and the request fails with its `unconfirmedMessage`.
+ */
 export const mustBeTrue: Reader<true | undefined> = (value) => (value === true ? true : undefined)
 export const readSuccess = object({ success: mustBeTrue })

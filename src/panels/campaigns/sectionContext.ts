@@ -1,10 +1,10 @@
-import { useReloadWithRefreshGroup, type RefreshGroup, type Unsaved } from '../../kit/data/index.ts'
+import { useReloadWithRefreshGroup, type RefreshGroup } from '../../kit/data/index.ts'
 import type { KeptForms } from '../../kit/context/index.ts'
 import type { Campaign } from './campaigns.ts'
-import type { ImageDraft } from './imageDrafts.ts'
+import type { ImageDraft } from './assets/createImageDraft.ts'
 
 /** The open campaign, with the data and functions that all of its sections share. */
-export interface CampaignState {
+export interface SectionContext {
   campaign: Campaign
   /** Updates the campaign in the loaded list after a save. */
   changeCampaign: (update: (campaign: Campaign) => Campaign) => void
@@ -20,14 +20,14 @@ export interface CampaignState {
   imageDraft: ImageDraft
   /**
    * Runs a request that continues if the user leaves the panel. If the request fails, the panel
-   * opens again. The second argument is the draft that the request saves, so that the user isn't
-   * asked whether to discard it.
+   * opens again. `savedDraft` is the input that the request saves. The user isn't asked whether to
+   * discard it, unlike other unsaved input.
    */
-  saveInBackground: Unsaved['trackSave']
+  trackSave: <Result>(request: () => Promise<Result>, savedDraft: object) => Promise<Result>
 }
 
 /** Makes the panel's refresh button reload this data, too. */
 export const useReloadOnPanelRefresh = (
-  { refreshGroup }: CampaignState,
+  { refreshGroup }: SectionContext,
   load: { reload: () => Promise<unknown> },
 ) => useReloadWithRefreshGroup(refreshGroup, load)

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { canPublishBlogPost, formatPostDate, readPost, readSite } from './records.ts'
+import { canPublishBlogPost, formatPostDate, readPost, readSite } from './blog.ts'
 
 test.each<[object, boolean]>([
   [{ status: 'review', generated_content: '<p>Roofs</p>' }, true],

@@ -2,13 +2,13 @@ import { useState } from 'react'
 import { formatDateTime, formatLocalIsoDateTime, parseTimeFromService } from '../../lib/time.ts'
 import { useClock } from '../../kit/data/index.ts'
 import { Badge, Button, ProductivityRowAction, TextField } from '../../kit/ui/index.ts'
+import { reminderCountdown } from './reminderCountdown.ts'
 import {
-  HAS_PASSED,
+  TIME_HAS_PASSED_ERROR,
   isReminderDelivered,
   isReminderSeriesPaused,
   isRecurringSeries,
   getNextReminderTime,
-  reminderCountdown,
   type Reminder,
 } from './reminders.ts'
 import { useReminderFormText } from './useReminderForm.ts'
@@ -91,7 +91,7 @@ export function RescheduleReminderForm({
         autoFocus
         readOnly={isSaving}
         assistantFieldName="rescheduleDate"
-        error={isRejected ? HAS_PASSED : null}
+        error={isRejected ? TIME_HAS_PASSED_ERROR : null}
         value={remindAt}
         onChange={dateForm.setText}
       />

@@ -1,19 +1,19 @@
 import { Button, List, Row, Section, SupportCallout } from '../../../kit/ui/index.ts'
 import { formatCountWithNoun, titleCaseKey } from '../../../lib/text.ts'
 import { formatObservedAt } from '../format.ts'
-import type { FailedReadGroup } from '../finance.ts'
-import { getFailedReadsExplanationPrompt } from '../prompts.ts'
+import type { FailedRequestGroup } from '../finance.ts'
+import { getFailedRequestsExplanationPrompt } from '../prompts.ts'
 
-interface FailedProviderReadsProps {
-  groups: readonly FailedReadGroup[]
+interface FailedProviderRequestsProps {
+  groups: readonly FailedRequestGroup[]
   timeZone: string
   isBusy: (name: string) => boolean
   onAsk: (text: string) => void
-  onResolve: (group: FailedReadGroup) => void
+  onResolve: (group: FailedRequestGroup) => void
 }
 
 /** Requests to finance providers that have failed, grouped by reason. */
-export function FailedProviderReads(props: FailedProviderReadsProps) {
+export function FailedProviderRequests(props: FailedProviderRequestsProps) {
   const { groups, timeZone, isBusy, onAsk, onResolve } = props
   if (groups.length === 0) return null
   return (
@@ -21,12 +21,12 @@ export function FailedProviderReads(props: FailedProviderReadsProps) {
       <Section title="Provider reads needing attention" collapsible="never" hidesTitleFromAssistant>
         <List>
           {groups.map((group) => (
-            <FailedProviderReadsRow
+            <FailedRequestsRow
               key={group.group_id}
               group={group}
               timeZone={timeZone}
               busy={isBusy(group.group_id)}
-              onAsk={() => onAsk(getFailedReadsExplanationPrompt(group))}
+              onAsk={() => onAsk(getFailedRequestsExplanationPrompt(group))}
               onResolve={() => onResolve(group)}
             />
           ))}
@@ -36,15 +36,15 @@ export function FailedProviderReads(props: FailedProviderReadsProps) {
   )
 }
 
-interface FailedReadsRowProps {
-  group: FailedReadGroup
+interface FailedRequestsRowProps {
+  group: FailedRequestGroup
   timeZone: string
   busy: boolean
   onAsk: () => void
   onResolve: () => void
 }
 
-function FailedProviderReadsRow({ group, timeZone, busy, onAsk, onResolve }: FailedReadsRowProps) {
+function FailedRequestsRow({ group, timeZone, busy, onAsk, onResolve }: FailedRequestsRowProps) {
   const { members } = group
   const observed = formatObservedAt(group.observed_at, timeZone)
   return (

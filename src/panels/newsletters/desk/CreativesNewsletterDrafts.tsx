@@ -15,7 +15,7 @@ const readDrafts = object({
   drafts: list(object({ id, subject_line: text, list_name_cached: text, html_content: text })),
 })
 
-interface StudioDraftsProps {
+interface CreativesDraftsProps {
   onAsk: (text: string) => void
   refreshGroup: RefreshGroup
 }
@@ -24,7 +24,7 @@ interface StudioDraftsProps {
  * Newsletter drafts that were copied from the "Creatives" design tool. Hidden if the user has no
  * access to that tool.
  */
-export function StudioNewsletterDrafts({ onAsk, refreshGroup }: StudioDraftsProps) {
+export function CreativesNewsletterDrafts({ onAsk, refreshGroup }: CreativesDraftsProps) {
   const load = useLoadRecord(
     ['studio newsletter drafts'],
     (signal) => request('/api/creatives/newsletter-drafts', { signal, read: readDrafts }),
