@@ -256,9 +256,9 @@ test('exporting a design again creates no second file, unless another format is 
   const { studio, design, flyer, sent } = setUp()
   await openDesign(studio, flyer.id)
   await exportDesign(studio, 'png')
-  const first = design.getState().output.last
+  const first = design.getState().output.lastFile
   await exportDesign(studio, 'png')
-  expect(design.getState().output.last).toEqual(first)
+  expect(design.getState().output.lastFile).toEqual(first)
   await exportDesign(studio, 'svg')
   const ids = sent.map(({ body }) => body['client_request_id'])
   expect(ids[0]).toBe(ids[1])

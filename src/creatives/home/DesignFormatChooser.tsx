@@ -52,7 +52,7 @@ export function DesignFormatChooser({ disabled, onSubmit, onTemplates }: DesignF
       })
       // Only clear the field if its text is still the one that was sent. Text typed during the
       // request is the next brief.
-      if (core.readKeptText('design brief') === brief) setBrief('')
+      if (core.keptTexts.read('design brief') === brief) setBrief('')
     })
   return (
     <section className="qv-format-chooser" aria-label="Choose a design format">

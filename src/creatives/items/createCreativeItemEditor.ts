@@ -200,32 +200,6 @@ export function createCreativeItemEditor<Data extends object>(
   }
 
   /**
-   * Creates the item. If the response is lost, the next save repeats the same request, so that it
-   * can't create a duplicate.
-   */
-  async function createItem(creation: PendingCreation<Data>): Promise<SavedItem<Data>> {
-    pendingCreation = creation
-    updateAndStoreDraft(store.getState())
-    try {
-      return await saveItemToService(creation.data, creation.id)
-    } catch (failure) {
-      // "Retryable" errors mean that the item can be created later, but only with a new request.
-      const needsNewRequest = !isRequestOutcomeUnknown(failure) || isRetryableError(failure)
-      if (needsNewRequest && pendingCreation === creation) pendingCreation = null
-      throw failure
-    }
-  }
-
-  async function mergeAndSaveItem(data: Data, previous: SavedItem<Data>): Promise<SavedItem<Data>> {
-    const latest = await loadSavedItem(previous.id)
-    const merged = mergeConcurrentChanges(data, previous.data, latest.data, fieldsSavedTogether)
-    // If merging leaves nothing to save, an earlier save has worked although its response was lost.
-    return sameJsonContent(merged, latest.data)
-      ? latest
-      : saveItemToService(merged, createUuid(), latest)
-  }
-
-  /**
    * Updates the user's draft after the saved item has changed. Values in the draft that differ from
    * `baseData` count as the user's changes and are kept.
    */
@@ -238,28 +212,65 @@ export function createCreativeItemEditor<Data extends object>(
   }
 
   async function saveOpenItem(): Promise<SavedItem<Data>> {
-    const itemAtStart = currentItem
     const { draft, saved, dirty } = store.getState()
     if (!draft) throw new Error('There’s nothing open to save.')
-    if (saved && !dirty) return saved
+    if (!saved) return createItem(draft)
+    return dirty ? updateItem(draft, saved) : saved
+  }
+
+  async function createItem(draft: Data): Promise<SavedItem<Data>> {
+    const itemAtStart = currentItem
+    // If the response to an earlier attempt was lost, repeat the same request. Otherwise, the item
+    // could be created twice.
     const creation = pendingCreation ?? { id: createUuid(), data: draft }
+    const savedItem = await sendCreation(creation)
+    showItemInLists(savedItem)
+    if (currentItem !== itemAtStart) return savedItem
+    pendingCreation = null
+    rebaseDraft(savedItem, creation.data)
+    // After a repeated request, the item contains the draft of the first attempt. Save the changes
+    // that the user has made since then, too.
+    return creation.data === draft ? savedItem : saveOpenItem()
+  }
+
+  async function sendCreation(creation: PendingCreation<Data>): Promise<SavedItem<Data>> {
+    pendingCreation = creation
+    // Store `pendingCreation` next to the draft, so that the request can be repeated after a reload.
+    updateAndStoreDraft(store.getState())
     try {
-      const savedItem = saved ? await mergeAndSaveItem(draft, saved) : await createItem(creation)
-      showItemInLists(savedItem)
-      if (currentItem !== itemAtStart) return savedItem
-      pendingCreation = null
-      rebaseDraft(savedItem, saved ? draft : creation.data)
-      // If an earlier request to create the item was sent again, the service has stored the draft
-      // of that first attempt. Save the changes that the user has made since then, too.
-      return saved || creation.data === draft ? savedItem : await saveOpenItem()
+      return await saveItemToService(creation.data, creation.id)
     } catch (failure) {
-      if (!saved || currentItem !== itemAtStart || !isNotFoundError(failure)) throw failure
+      // "Retryable" errors mean that the item can be created later, but only with a new request.
+      const needsNewRequest = !isRequestOutcomeUnknown(failure) || isRetryableError(failure)
+      if (needsNewRequest && pendingCreation === creation) pendingCreation = null
+      throw failure
+    }
+  }
+
+  async function updateItem(draft: Data, saved: SavedItem<Data>): Promise<SavedItem<Data>> {
+    const itemAtStart = currentItem
+    try {
+      const savedItem = await mergeAndSaveItem(draft, saved)
+      showItemInLists(savedItem)
+      if (currentItem === itemAtStart) rebaseDraft(savedItem, draft)
+      return savedItem
+    } catch (failure) {
+      if (currentItem !== itemAtStart || !isNotFoundError(failure)) throw failure
       removeFromItemLists(saved.id)
       updateAndStoreDraft({ draft: store.getState().draft, saved: null })
       throw new Error('This item was deleted. Save again to keep it as a new one.', {
         cause: failure,
       })
     }
+  }
+
+  async function mergeAndSaveItem(data: Data, previous: SavedItem<Data>): Promise<SavedItem<Data>> {
+    const latest = await loadSavedItem(previous.id)
+    const merged = mergeConcurrentChanges(data, previous.data, latest.data, fieldsSavedTogether)
+    // If merging leaves nothing to save, an earlier save has worked although its response was lost.
+    return sameJsonContent(merged, latest.data)
+      ? latest
+      : saveItemToService(merged, createUuid(), latest)
   }
 
   return {

@@ -14,11 +14,11 @@ export function useMockupChangeInstructions(designId: number) {
   const [text, setText] = useTextKeptInStudio(name)
   /** Clears the text after it was sent, unless the user has changed it since. */
   const clearSentText = () => {
-    if (core.readKeptText(name) !== text) return
+    if (core.keptTexts.read(name) !== text) return
     setText('')
     // Generating a mockup takes minutes. If the studio was reopened in the meantime, clear the text
     // there, too.
-    getNewestCore().storeKeptText(name, '')
+    getNewestCore().keptTexts.write(name, '')
   }
   return { text, setText, clearSentText }
 }

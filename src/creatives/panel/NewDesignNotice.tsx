@@ -29,7 +29,7 @@ export function NewDesignNotice() {
     const { document, gesture } = core.design.getState()
     const hasStoredDraft = !document && core.hasDesignDraft()
     const isWritingBrief =
-      core.getState().tab === 'Home' && core.readKeptText('design brief') !== ''
+      core.getState().tab === 'Home' && core.keptTexts.read('design brief') !== ''
     if (!core.isUnsaved() && !hasStoredDraft && !isWritingBrief && !gesture)
       void openAutomatically(result.id)
   }, [core, result, busy])

@@ -20,7 +20,7 @@ export function ReusableComponents() {
   const core = useStudioCore()
   // Open the section if the user has already entered a name, which is kept when they leave and
   // return.
-  const [hasName] = useState(() => core.readKeptText('component name') !== '')
+  const [hasName] = useState(() => core.keptTexts.read('component name') !== '')
   return (
     <Section
       title="Reusable components"
@@ -47,7 +47,7 @@ function SaveReusableComponentForm() {
     // Keep the name if the user has changed it during the save.
     if (
       (await saveSelectedObjectsAsComponent(core, name)) &&
-      core.readKeptText('component name') === name
+      core.keptTexts.read('component name') === name
     )
       setName('')
   }

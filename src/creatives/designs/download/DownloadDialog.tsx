@@ -5,7 +5,7 @@ import { useOpenDesignState, useStudio, useStudioCore } from '../../panel/useStu
 import { saveDesign } from '../session/saving.ts'
 import { DesignChecks } from './DesignChecks.tsx'
 import { ExportDesignForm } from './ExportDesignForm.tsx'
-import { getLastExportIfCurrent } from './exports.ts'
+import { getLastExportIfCurrent, switchToExportPreview } from './exports.ts'
 import { isPreviewableExportFormat } from './formats.ts'
 import './download.css'
 
@@ -48,7 +48,7 @@ export default function DownloadDialog({ onClose }: { onClose: () => void }) {
               Download last verified export
             </ServiceDownload>
             {isPreviewableExportFormat(lastExport.format) && (
-              <Button onClick={() => design.changeOutput({ isOpen: false, reviewed: lastExport })}>
+              <Button onClick={() => switchToExportPreview(design, lastExport)}>
                 Review last export
               </Button>
             )}

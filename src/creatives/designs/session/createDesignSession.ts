@@ -9,16 +9,14 @@ import { applyDesignChanges } from './applyDesignChanges.ts'
 import { createGestureActions } from './createGestureActions.ts'
 import { createDesignViewActions } from './createDesignViewActions.ts'
 import { createSavedDesignActions } from './createSavedDesignActions.ts'
+import type { CanvasTool, OpenDesign, SavedDesign } from './designState.ts'
 import {
-  INITIAL_PAGE_VIEW,
   INITIAL_STATE,
-  INITIAL_DESIGN_VIEW,
-  INITIAL_DOCUMENT_STATE,
-  NO_SKETCH,
-  type CanvasTool,
-  type OpenDesign,
-  type SavedDesign,
-} from './designState.ts'
+  RESET_ON_EVERY_OPENING,
+  RESET_ON_OPENING_ANOTHER_PAGE,
+  RESET_WITH_PAGE,
+  RESET_WITH_TOOL,
+} from './initialState.ts'
 
 export type DesignSession = ReturnType<typeof createDesignSession>
 
@@ -64,8 +62,8 @@ export function createDesignSession(onPrototypeLinksRemoved: () => void = () => 
       const isSamePage =
         saved !== null && saved.id === previousState.saved?.id && page === previousState.page
       updateDesignState({
-        ...INITIAL_DOCUMENT_STATE,
-        ...(!isSamePage && INITIAL_DESIGN_VIEW),
+        ...RESET_ON_EVERY_OPENING,
+        ...(!isSamePage && RESET_ON_OPENING_ANOTHER_PAGE),
         undoHistory: document && startHistory(document),
         saved,
         section,
@@ -96,7 +94,7 @@ export function createDesignSession(onPrototypeLinksRemoved: () => void = () => 
     showPage(page: number) {
       session.endGesture()
       if (page !== store.getState().page)
-        updateDesignState({ page, selected: [], ...INITIAL_PAGE_VIEW })
+        updateDesignState({ page, selected: [], ...RESET_WITH_PAGE })
     },
     showSection(section: SectionName) {
       session.endGesture()
@@ -106,7 +104,7 @@ export function createDesignSession(onPrototypeLinksRemoved: () => void = () => 
     select: (selected: readonly string[]) => updateDesignState({ selected }),
     pickTool(tool: CanvasTool) {
       session.endGesture()
-      updateDesignState({ tool, ...NO_SKETCH })
+      updateDesignState({ tool, ...RESET_WITH_TOOL })
     },
 
     openSearch() {

@@ -20,7 +20,7 @@ export default function Assets() {
   )
   const closePanelAndPrefillImagePrompt = () => host.closeAndPrefill(IMAGE_PROMPT_PREFIX)
   const editRequestCount = useStore(artwork, (state) => state.editRequestCount)
-  const [hadPromptInitially] = useState(() => core.readKeptText('artwork prompt') !== '')
+  const [hadPromptInitially] = useState(() => core.keptTexts.read('artwork prompt') !== '')
   // Reset the number of edit requests when the user leaves the section. Otherwise, the form for
   // editing a picture would expand again on the next visit.
   useEffect(() => () => artwork.setState({ editRequestCount: 0 }), [artwork])

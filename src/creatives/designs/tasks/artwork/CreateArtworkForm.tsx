@@ -15,16 +15,19 @@ import { useOpenDesignState, useStudio, useStudioCore } from '../../../panel/use
 import { getLastSelectedObject, getCurrentPage } from '../../session/objects.ts'
 import { createArtworkHelpPrompt } from '../prompts.ts'
 import {
-  addGeneratedArtwork,
   discardArtworkRequestAndResult,
+  discardArtworkRequestIfConfirmed,
   generateArtwork,
-  hasStoredArtworkRequest,
-  hasReachedObjectLimit,
   getPagePictures,
-  resetArtworkRequest,
-  type ArtworkState,
 } from './artworkGeneration.ts'
-import { canReplaceTargetPicture, replaceWithGeneratedArtwork } from './artworkReplacement.ts'
+import { hasStoredArtworkRequest } from './artworkRequests.ts'
+import type { ArtworkState } from './artworkStore.ts'
+import {
+  addGeneratedArtwork,
+  canReplacePicture,
+  hasReachedObjectLimit,
+  replaceWithGeneratedArtwork,
+} from './generatedArtwork.ts'
 import './artwork.css'
 
 const ACTIONS = [
@@ -81,8 +84,8 @@ export function CreateArtworkForm() {
           Generate artwork
         </Button>
         <Button
-          disabled={busy || !hasStoredArtworkRequest(core)}
-          onClick={() => resetArtworkRequest(core)}
+          disabled={busy || !hasStoredArtworkRequest(core.scope)}
+          onClick={() => discardArtworkRequestIfConfirmed(core)}
         >
           New request / variation
         </Button>
@@ -128,9 +131,9 @@ function SourcePictureField() {
 function GeneratedArtworkResult({ fileId }: { fileId: number }) {
   const { busy } = useStudio()
   const core = useStudioCore()
-  const target = useStore(core.artwork, (state) => state.target)
+  const pictureToReplace = useStore(core.artwork, (state) => state.pictureToReplace)
   const { isReplaceable, isFull, readOnly } = useOpenDesignState((state) => ({
-    isReplaceable: target !== null && canReplaceTargetPicture(state, target),
+    isReplaceable: pictureToReplace !== null && canReplacePicture(state, pictureToReplace),
     isFull: hasReachedObjectLimit(state),
     readOnly: state.readOnly,
   }))
@@ -139,17 +142,17 @@ function GeneratedArtworkResult({ fileId }: { fileId: number }) {
     <div className="qv-artwork-result">
       <ArtworkImage src={path`/api/creatives/artwork/${fileId}/preview`} alt="Generated artwork" />
       <div>
-        {target && (
+        {pictureToReplace && (
           <Button
             tone="primary"
             disabled={isDisabled || !isReplaceable}
             onClick={() => replaceWithGeneratedArtwork(core)}
           >
-            Replace {target.name}
+            Replace {pictureToReplace.name}
           </Button>
         )}
         <Button
-          tone={target ? 'secondary' : 'primary'}
+          tone={pictureToReplace ? 'secondary' : 'primary'}
           disabled={isDisabled || isFull}
           onClick={() => addGeneratedArtwork(core)}
         >
@@ -158,7 +161,7 @@ function GeneratedArtworkResult({ fileId }: { fileId: number }) {
         <Button tone="quiet" disabled={busy} onClick={() => discardArtworkRequestAndResult(core)}>
           Prepare another variation
         </Button>
-        {target && !isReplaceable && (
+        {pictureToReplace && !isReplaceable && (
           <HintText>
             Replacement is unavailable because the source was changed, locked, saved or closed. Your
             result is in Files and can still be added as a separate image.
