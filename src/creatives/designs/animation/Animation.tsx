@@ -16,6 +16,7 @@ import { SceneOrder } from './SceneOrder.tsx'
 import { AnimationPreviewArea } from './AnimationPreviewArea.tsx'
 import { PageAnimationTiming } from './PageAnimationTiming.tsx'
 import { useAnimationScenes } from './useAnimationScenes.ts'
+import type { ChangeOptions } from '../session/designState.ts'
 import './animation.css'
 
 /** The "Animation" section of a design, where the user animates its pages and their objects. */
@@ -113,9 +114,9 @@ function AnimationEditor() {
     return playhead.pause
   }, [playhead, document, pageIndex, previewTime])
 
-  const applyPageAnimationChange = (part: Partial<PageAnimation>, undoStep?: string) => {
+  const applyPageAnimationChange = (part: Partial<PageAnimation>, options?: ChangeOptions) => {
     try {
-      design.change(changePageAnimation(document, pageIndex, part), undoStep)
+      design.change(changePageAnimation(document, pageIndex, part), options)
       setErrorMessage('')
     } catch (failure) {
       setErrorMessage(getErrorMessage(failure))

@@ -87,7 +87,7 @@ export function PageAnimationTiming({ onChange }: StyleProps) {
           checksRangeOnBlur
           value={duration}
           disabled={readOnly}
-          onChange={(next) => onChange({ duration: next }, 'motion duration')}
+          onChange={(next) => onChange({ duration: next }, { undoStep: 'motion duration' })}
         />
         <NumberField
           label="Stagger (s)"
@@ -98,7 +98,7 @@ export function PageAnimationTiming({ onChange }: StyleProps) {
           checksRangeOnBlur
           value={stagger}
           disabled={readOnly}
-          onChange={(next) => onChange({ stagger: next }, 'stagger')}
+          onChange={(next) => onChange({ stagger: next }, { undoStep: 'stagger' })}
         />
       </div>
       <SelectField

@@ -11,7 +11,7 @@ import type { Point } from '../../geometry/boxes.ts'
 import { moveObject } from '../../geometry/applyDragToObjects.ts'
 import type { Studio } from '../../panel/useStudio.ts'
 import type { DesignSession } from '../session/createDesignSession.ts'
-import type { OpenDesign } from '../session/designState.ts'
+import type { ChangeOptions, OpenDesign } from '../session/designState.ts'
 import { focusObjectTextField } from './focusCanvas.ts'
 import {
   insertAndSelectObjects,
@@ -78,9 +78,9 @@ export function duplicateSelection(studio: Pick<Studio, 'design' | 'toast'>): vo
   if (canEditSelectedObjects(state)) insertObjectCopies(studio, getSelectedObjects(state))
 }
 
-export function moveSelection(design: DesignSession, delta: Point, undoStep: string): void {
+export function moveSelection(design: DesignSession, delta: Point, options: ChangeOptions): void {
   if (canEditSelectedObjects(design.getState()))
-    changeSelectedObjects(design, (object) => moveObject(object, delta), undoStep)
+    changeSelectedObjects(design, (object) => moveObject(object, delta), options)
 }
 
 /** If the selected object is a text, focuses the field in which the text is edited. */

@@ -5,6 +5,7 @@ import { editorSettings, type GuideSettings } from '../../geometry/guides.ts'
 import type { DesignSession } from '../session/createDesignSession.ts'
 import { changePage } from '../session/objects.ts'
 import { clampPointToPage, type Drag, type Pointer, type Press, type Tool } from './press.ts'
+import type { ChangeOptions } from '../session/designState.ts'
 
 /**
  * Changes the settings for the rulers and guides of the current page. Nothing changes if `change`
@@ -13,7 +14,7 @@ import { clampPointToPage, type Drag, type Pointer, type Press, type Tool } from
 export const changeGuideSettings = (
   design: DesignSession,
   change: (now: GuideSettings) => Partial<GuideSettings> | null,
-  undoStep?: string,
+  options?: ChangeOptions,
 ): void =>
   changePage(
     design,
@@ -22,7 +23,7 @@ export const changeGuideSettings = (
       const changed = change(now)
       return changed ? { ...page, editor: { ...now, ...changed } } : page
     },
-    undoStep,
+    options,
   )
 
 /** Returns the ruler under the pointer: "x" for the one at the side, "y" for the one at the top. */

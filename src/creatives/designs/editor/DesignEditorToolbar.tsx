@@ -77,7 +77,7 @@ function EditableDesignTitle({ id }: { id: string }) {
   }))
   const changeDesignTitle = (newTitle: string) => {
     const { document } = design.getState()
-    if (document) design.change({ ...document, title: newTitle }, 'title')
+    if (document) design.change({ ...document, title: newTitle }, { undoStep: 'title' })
   }
   return (
     <>

@@ -73,7 +73,9 @@ function PositionAndSizeControls() {
             checksRangeOnBlur
             value={roundToTwoDecimals(object[name])}
             disabled={disabled}
-            onChange={(value: number) => changeLastSelectedObject(design, { [name]: value }, name)}
+            onChange={(value: number) =>
+              changeLastSelectedObject(design, { [name]: value }, { undoStep: name })
+            }
           />
         ))}
         <NumberField
@@ -85,7 +87,9 @@ function PositionAndSizeControls() {
           checksRangeOnBlur
           value={roundToTwoDecimals(object.rotation ?? 0)}
           disabled={disabled}
-          onChange={(rotation) => changeLastSelectedObject(design, { rotation }, 'rotation')}
+          onChange={(rotation) =>
+            changeLastSelectedObject(design, { rotation }, { undoStep: 'rotation' })
+          }
         />
       </div>
       <div className="qv-control-icons">

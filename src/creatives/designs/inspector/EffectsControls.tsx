@@ -12,6 +12,7 @@ import { defaultEffect } from '../../document/effects.ts'
 import { RANGES } from '../../document/limits.ts'
 import type { DesignElement, ElementEffect } from '../../document/records.ts'
 import { roundToTwoDecimals } from './control.ts'
+import type { ChangeOptions } from '../session/designState.ts'
 
 type Kind = ElementEffect['kind']
 type Measure = 'blur' | 'thickness' | 'offset_x' | 'offset_y' | 'padding'
@@ -48,7 +49,7 @@ export const canHaveEffect = ({ type }: DesignElement, effect: ElementEffect | n
 interface EffectsControlsProps {
   object: DesignElement
   disabled: boolean
-  onChange: (effect: ElementEffect | null, undoStep?: string) => void
+  onChange: (effect: ElementEffect | null, options?: ChangeOptions) => void
   /** Applies the effect to all objects on the page that can have it. */
   onPage: (effect: ElementEffect | null) => void
 }
@@ -61,7 +62,8 @@ export function EffectsControls({ object, disabled, onChange, onPage }: EffectsC
     canHaveEffect(object, defaultEffect(kind)),
   )
   const changeEffect = (part: Partial<ElementEffect>) =>
-    effect && onChange({ ...effect, ...part }, `effect ${Object.keys(part).join(' ')}`)
+    effect &&
+    onChange({ ...effect, ...part }, { undoStep: `effect ${Object.keys(part).join(' ')}` })
   const applyEffectToPage = () => {
     if (confirmAction('Apply this effect to compatible unlocked objects on this page?'))
       onPage(effect)

@@ -7,6 +7,7 @@ import type {
   TextElement,
 } from '../../document/records.ts'
 import type { ControlProps } from './control.ts'
+import type { ChangeOptions } from '../session/designState.ts'
 
 type Filled = ShapeElement | TextElement | PathElement
 
@@ -26,7 +27,8 @@ export function FillControls({ object, disabled, onChange, accent }: FillControl
   const isShape = object.type === 'rect' || object.type === 'ellipse'
   const gradient = isShape ? object.fill_gradient : null
   // The same as `onChange`, but its type only accepts properties of shapes.
-  const changeShape = (part: Partial<ShapeElement>, undoStep?: string) => onChange(part, undoStep)
+  const changeShape = (part: Partial<ShapeElement>, options?: ChangeOptions) =>
+    onChange(part, options)
   const changeFillStyle = (style: 'solid' | FillGradient['type']) =>
     changeShape({
       fill_gradient:
@@ -61,7 +63,7 @@ export function FillControls({ object, disabled, onChange, accent }: FillControl
           assistantFieldName="object_color"
           value={object.fill}
           disabled={disabled}
-          onChange={(fill) => onChange({ fill }, 'fill')}
+          onChange={(fill) => onChange({ fill }, { undoStep: 'fill' })}
         />
       )}
     </div>
@@ -82,7 +84,7 @@ function GradientControls({ gradient, disabled, onChange }: GradientControlsProp
     const fill = stopIndex === 0 && part.color
     onChange(
       { fill_gradient: { ...gradient, stops }, ...(fill && { fill }) },
-      `stop ${stopIndex} ${Object.keys(part).join(' ')}`,
+      { undoStep: `stop ${stopIndex} ${Object.keys(part).join(' ')}` },
     )
   }
   return (
@@ -117,7 +119,9 @@ function GradientControls({ gradient, disabled, onChange }: GradientControlsProp
           format={(angle) => `${angle}°`}
           value={Math.round(gradient.angle)}
           disabled={disabled}
-          onChange={(angle) => onChange({ fill_gradient: { ...gradient, angle } }, 'direction')}
+          onChange={(angle) =>
+            onChange({ fill_gradient: { ...gradient, angle } }, { undoStep: 'direction' })
+          }
         />
       )}
     </>

@@ -37,7 +37,7 @@ export function PictureCropControls({ object, disabled, onChange }: ControlProps
           format={formatPercent}
           value={object[name] ?? usual}
           disabled={disabled}
-          onChange={(value) => onChange({ [name]: value }, name)}
+          onChange={(value) => onChange({ [name]: value }, { undoStep: name })}
         />
       ))}
       <Toolbar>

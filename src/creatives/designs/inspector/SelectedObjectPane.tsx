@@ -31,6 +31,7 @@ import { FillControls } from './FillControls.tsx'
 import { NoObjectSelectedHint } from './NoObjectSelectedHint.tsx'
 import { PictureCropControls } from './PictureCropControls.tsx'
 import { TextControls, TextSpacingControls } from './TextControls.tsx'
+import type { ChangeOptions } from '../session/designState.ts'
 import './inspector.css'
 
 /** Controls for the appearance of the selected object. */
@@ -56,8 +57,8 @@ function ObjectControls({ object }: { object: DesignElement }) {
     document?.brand ? brandPalette(document.brand).accent : '#ffffff',
   )
   const disabled = readOnly || object.locked === true
-  const changeSelectedObject = (part: object, undoStep?: string) =>
-    changeLastSelectedObject(design, part, undoStep)
+  const changeSelectedObject = (part: object, options?: ChangeOptions) =>
+    changeLastSelectedObject(design, part, options)
   const props = { disabled, onChange: changeSelectedObject }
   const isHollow = object.type === 'path' && !object.path.closed
   return (
@@ -72,7 +73,7 @@ function ObjectControls({ object }: { object: DesignElement }) {
         }
         value={object.name}
         disabled={disabled}
-        onChange={(name) => changeSelectedObject({ name }, 'name')}
+        onChange={(name) => changeSelectedObject({ name }, { undoStep: 'name' })}
       />
       {isShape(object) && <ShapeSelect {...props} object={object} />}
       {object.type === 'image' && (
@@ -139,13 +140,13 @@ function ObjectControls({ object }: { object: DesignElement }) {
           checksRangeOnBlur
           value={roundToTwoDecimals(object.radius ?? 0)}
           disabled={disabled}
-          onChange={(radius) => changeSelectedObject({ radius }, 'radius')}
+          onChange={(radius) => changeSelectedObject({ radius }, { undoStep: 'radius' })}
         />
       )}
       <EffectsControls
         object={object}
         disabled={disabled}
-        onChange={(effects, undoStep) => changeSelectedObject({ effects }, undoStep)}
+        onChange={(effects, options) => changeSelectedObject({ effects }, options)}
         onPage={(effects) => {
           const page = getCurrentPage(design.getState())
           const ids = page?.elements.flatMap((each) =>
@@ -165,7 +166,9 @@ function ObjectControls({ object }: { object: DesignElement }) {
         format={(percent) => `${percent}%`}
         value={Math.round((object.opacity ?? 1) * 100)}
         disabled={disabled}
-        onChange={(percent) => changeSelectedObject({ opacity: percent / 100 }, 'opacity')}
+        onChange={(percent) =>
+          changeSelectedObject({ opacity: percent / 100 }, { undoStep: 'opacity' })
+        }
       />
     </>
   )
@@ -182,7 +185,7 @@ function ObjectAnimationControls({ object, disabled, onChange }: ControlProps) {
       page={page}
       motion={motion}
       disabled={disabled}
-      onChange={(animation, undoStep) => onChange({ animation }, undoStep)}
+      onChange={(animation, options) => onChange({ animation }, options)}
     />
   )
 }

@@ -9,7 +9,7 @@ import { applyDesignChanges } from './applyDesignChanges.ts'
 import { createGestureActions } from './createGestureActions.ts'
 import { createDesignViewActions } from './createDesignViewActions.ts'
 import { createSavedDesignActions } from './createSavedDesignActions.ts'
-import type { CanvasTool, OpenDesign, SavedDesign } from './designState.ts'
+import type { CanvasTool, ChangeOptions, OpenDesign, SavedDesign } from './designState.ts'
 import {
   INITIAL_STATE,
   RESET_ON_EVERY_OPENING,
@@ -76,11 +76,8 @@ export function createDesignSession(onPrototypeLinksRemoved: () => void = () => 
       updateDesignState(INITIAL_STATE)
     },
 
-    /**
-     * Changes the document in one step that can be undone. Quick successive changes with the same
-     * `undoStep`, such as "text 12", are combined into one step.
-     */
-    change(document: CreativeDocument, undoStep?: string) {
+    /** Changes the document in one step that can be undone. */
+    change(document: CreativeDocument, { undoStep }: ChangeOptions = {}) {
       const { undoHistory, readOnly } = store.getState()
       if (!undoHistory || readOnly) return
       const pruned = prunePrototypeLinks(undoHistory.value, document)

@@ -62,6 +62,15 @@ export interface ExportedFile {
   revision: number
 }
 
+/** Options for a change to the open design. */
+export interface ChangeOptions {
+  /**
+   * A name for what is changed, such as "title". Quick successive changes with the same name are
+   * undone in one step.
+   */
+  undoStep?: string | undefined
+}
+
 export interface Output {
   /** Whether the dialog with the download options is open. */
   isOpen: boolean

@@ -1,15 +1,13 @@
 import type { CreativeDocument } from '../../document/records.ts'
 import type { DesignSession } from '../session/createDesignSession.ts'
+import type { ChangeOptions } from '../session/designState.ts'
 
-/**
- * Changes properties of the open design's document. For `undoStep`, see `change` in
- * `createDesignSession`.
- */
+/** Changes properties of the open design's document. */
 export function changeDocument(
   design: DesignSession,
   part: Partial<CreativeDocument>,
-  undoStep?: string,
+  options?: ChangeOptions,
 ): void {
   const { document } = design.getState()
-  if (document) design.change({ ...document, ...part }, undoStep)
+  if (document) design.change({ ...document, ...part }, options)
 }

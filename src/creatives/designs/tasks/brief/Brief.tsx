@@ -56,7 +56,7 @@ function DesignBriefEditor() {
         placeholder="A flyer for nearby homeowners about our spring roof checks. It must say: Free inspections through May 31."
         value={brief}
         disabled={readOnly}
-        onChange={(text) => changeDocument(design, { brief: text }, 'brief')}
+        onChange={(text) => changeDocument(design, { brief: text }, { undoStep: 'brief' })}
       />
       <Toolbar>
         <Button
@@ -82,7 +82,9 @@ function DesignBriefQuestionnaire() {
       embedded
       value={answers}
       disabled={readOnly}
-      onChange={(questionnaire) => changeDocument(design, { questionnaire }, 'questionnaire')}
+      onChange={(questionnaire) =>
+        changeDocument(design, { questionnaire }, { undoStep: 'questionnaire' })
+      }
     />
   )
 }

@@ -30,7 +30,7 @@ export default function Notes() {
         placeholder="Jot down an idea, a decision, or wording to try…"
         value={notes}
         disabled={readOnly}
-        onChange={(text) => changeDocument(design, { notes: text }, 'notes')}
+        onChange={(text) => changeDocument(design, { notes: text }, { undoStep: 'notes' })}
       />
       <HintText>
         {formatCount(notes.length)} / {formatCount(MAX_LENGTH)} characters · Saved with this design
