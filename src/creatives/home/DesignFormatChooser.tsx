@@ -16,7 +16,7 @@ import {
   describeDesignFormat,
   FORMAT_OPTIONS,
   getDesignFormat,
-} from './briefs.ts'
+} from './designFormatOptions.ts'
 import './format-chooser.css'
 
 const SUBMIT_FAILED =

@@ -7,7 +7,7 @@ import { readImageBrief, type ImageBrief, type ImageRevision } from './images.ts
  */
 export function mergeRevisionIntoBrief(
   revision: Pick<ImageRevision, 'brief' | 'model' | 'output'>,
-  initialBrief: ImageBrief,
+  briefBeforeLoading: ImageBrief,
   currentBrief: ImageBrief,
 ): ImageBrief {
   const revisionBrief = readImageBrief({
@@ -16,10 +16,10 @@ export function mergeRevisionIntoBrief(
     aspect: revision.output.aspect,
     // `initialBrief` already has the picture itself as its reference. The files from which it was
     // generated are no longer needed.
-    references: initialBrief.references,
+    references: briefBeforeLoading.references,
   })
   const editedFields = Object.entries(currentBrief).filter(
-    ([field, value]) => value !== initialBrief[field as keyof ImageBrief],
+    ([field, value]) => value !== briefBeforeLoading[field as keyof ImageBrief],
   )
   return { ...revisionBrief, ...Object.fromEntries(editedFields) }
 }

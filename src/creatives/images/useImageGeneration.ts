@@ -9,7 +9,7 @@ import {
   type ImageStage,
 } from './images.ts'
 import { getImageRequestPhase } from './imageRequests.ts'
-import { adaptBriefToModel, getReferencePictures } from './planGeneration.ts'
+import { adaptBriefToModel, getReferencePictures } from './prepareBriefForModel.ts'
 import type { ImageEditor } from './useImageEditor.ts'
 import { useImageRequest } from './useImageRequest.ts'
 

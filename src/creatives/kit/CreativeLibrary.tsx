@@ -16,7 +16,7 @@ interface CreativeLibraryProps<Item> {
   /** What the list contains, in the plural. Example: "brand kits". */
   label: string
   /** Name of the list for screen readers. */
-  name?: string
+  accessibleName?: string
   noMatchesTitle?: string
   /** Displayed instead of the list if there are no items at all. */
   emptyState: ReactElement
@@ -36,7 +36,12 @@ interface CreativeLibraryProps<Item> {
 
 /** A searchable list of saved items, as cards or as rows. */
 export function CreativeLibrary<Item>(props: CreativeLibraryProps<Item>) {
-  const { library, label, name = `Your ${label}`, noMatchesTitle = `No matching ${label}` } = props
+  const {
+    library,
+    label,
+    accessibleName: name = `Your ${label}`,
+    noMatchesTitle = `No matching ${label}`,
+  } = props
   const { emptyState, note, onRefresh, size = 'medium', className, children } = props
   const { load, all, matches, renderedList, search, setSearch, view, setView } = library
   const { busy } = useStudio()

@@ -101,9 +101,9 @@ interface EndpointPick {
 
 function AnimationEditor() {
   const { design } = useStudio()
-  const { document, pageIndex, offset, total } = useAnimationScenes()
+  const { document, pageIndex, pageStart, animationDuration } = useAnimationScenes()
   // Preview the page shortly after its start, but not after the end of a very short design.
-  const previewTime = Math.min(total - 0.001, offset + 0.8)
+  const previewTime = Math.min(animationDuration - 0.001, pageStart + 0.8)
   const [playhead] = useState(() => createAnimationPlayhead(previewTime))
   const [picking, setPicking] = useState<EndpointPick | null>(null)
   const [errorMessage, setErrorMessage] = useState('')

@@ -58,7 +58,7 @@ export function insertObjectCopies(
   if (state.readOnly || !state.document || objects.length === 0) return false
   if (!hasRoomForObjects(state, objects.length)) {
     toast(
-      'This page can hold up to 80 objects. Remove an object or add a page before pasting or duplicating.',
+      `This page can hold up to ${LIMITS.elements} objects. Remove an object or add a page before pasting or duplicating.`,
       'warning',
     )
     return false
@@ -108,8 +108,8 @@ export function toggleTextStyle(
   const texts = getSelectedObjects(state).filter(
     (object): object is TextElement => object.type === 'text',
   )
-  const isOn = !texts.every((text) => text[style])
-  changeObjects(design, (text) => ({ ...text, [style]: isOn }), {
+  const shouldTurnOn = !texts.every((text) => text[style])
+  changeObjects(design, (text) => ({ ...text, [style]: shouldTurnOn }), {
     ids: texts.map(({ id }) => id),
   })
 }

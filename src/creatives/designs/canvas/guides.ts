@@ -50,7 +50,7 @@ export const guideTool: Tool = (press) => {
   if (guide) return createGuideDrag(press, guide, { isNew: false })
 
   if (guides.length >= LIMITS.guides) {
-    studio.toast('This page supports up to 64 guides.', 'info')
+    studio.toast(`This page supports up to ${LIMITS.guides} guides.`, 'info')
     return null
   }
   const axis = getPressedRuler(press) === 'x' ? 'x' : 'y'
@@ -58,7 +58,7 @@ export const guideTool: Tool = (press) => {
   const newGuide: PageGuide = {
     id: createUuid(),
     axis,
-    position: clampPointToPage(press.at, page)[axis],
+    position: clampPointToPage(press.pagePoint, page)[axis],
   }
   return createGuideDrag(press, newGuide, { isNew: true })
 }
@@ -77,7 +77,7 @@ function createGuideDrag(
     move(to) {
       isOutside = !isPointerOnPage(to, page)
       design.changeSketch({
-        guide: { ...guide, position: clampPointToPage(to.at, page)[guide.axis] },
+        guide: { ...guide, position: clampPointToPage(to.pagePoint, page)[guide.axis] },
       })
     },
     end() {
@@ -99,6 +99,6 @@ function createGuideDrag(
 }
 
 const isPointerOnPage = (
-  { at: { x, y } }: Pick<Pointer, 'at'>,
+  { pagePoint: { x, y } }: Pick<Pointer, 'pagePoint'>,
   { width, height }: DesignPage,
 ): boolean => x >= 0 && y >= 0 && x <= width && y <= height

@@ -15,7 +15,7 @@ import { createHttpClient } from '../../../lib/http.ts'
 import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
 import { path } from '../../../lib/urls.ts'
 import type { ExportedFile } from '../session/designState.ts'
-import { buildPrintablePictureHtml } from './pictureSheet.ts'
+import { buildPrintablePictureHtml } from './buildPrintablePictureHtml.ts'
 import { renderWordFile, zoomWordPagesToWidth, WORD_SHEET } from './wordSheet.ts'
 import './download.css'
 

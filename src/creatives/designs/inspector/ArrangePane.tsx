@@ -208,13 +208,13 @@ const EDGES: readonly Edge[] = [
 /** Buttons that move the selected object to an edge of the page. */
 function MoveToPageEdgeControls() {
   const { design } = useStudio()
-  const { gap, most, canMove } = useOpenDesignState((state) => {
+  const { gap, maxGap, canMove } = useOpenDesignState((state) => {
     const page = getCurrentPage(state)
     const object = getLastSelectedObject(state)
-    const most = page ? Math.floor(Math.min(page.width, page.height) / 2) : 0
+    const maxGap = page ? Math.floor(Math.min(page.width, page.height) / 2) : 0
     return {
-      most,
-      gap: Math.min(state.edgeGap, most),
+      maxGap,
+      gap: Math.min(state.edgeGap, maxGap),
       canMove: !state.readOnly && object !== null && !object.locked,
     }
   })
@@ -223,7 +223,7 @@ function MoveToPageEdgeControls() {
       <NumberField
         label="Page edge spacing (px)"
         min={0}
-        max={most}
+        max={maxGap}
         step="any"
         valueIfEmpty={0}
         checksRangeOnBlur

@@ -51,11 +51,16 @@ interface EffectsControlsProps {
   disabled: boolean
   onChange: (effect: ElementEffect | null, options?: ChangeOptions) => void
   /** Applies the effect to all objects on the page that can have it. */
-  onPage: (effect: ElementEffect | null) => void
+  onApplyToPage: (effect: ElementEffect | null) => void
 }
 
 /** Controls for effects, such as a shadow. */
-export function EffectsControls({ object, disabled, onChange, onPage }: EffectsControlsProps) {
+export function EffectsControls({
+  object,
+  disabled,
+  onChange,
+  onApplyToPage: onPage,
+}: EffectsControlsProps) {
   const { effects } = object
   const effect = effects ? { ...defaultEffect(effects.kind), ...effects } : null
   const availableEffectKinds = (Object.keys(KINDS) as Kind[]).filter((kind) =>

@@ -60,7 +60,7 @@ function ObjectControls({ object }: { object: DesignElement }) {
   const changeSelectedObject = (part: object, options?: ChangeOptions) =>
     changeLastSelectedObject(design, part, options)
   const props = { disabled, onChange: changeSelectedObject }
-  const isHollow = object.type === 'path' && !object.path.closed
+  const isOpenPath = object.type === 'path' && !object.path.closed
   return (
     <>
       <TextField
@@ -109,7 +109,7 @@ function ObjectControls({ object }: { object: DesignElement }) {
           }))
         }
       />
-      {object.type !== 'text' && object.type !== 'image' && !isHollow && (
+      {object.type !== 'text' && object.type !== 'image' && !isOpenPath && (
         <CheckboxField
           label="Fill"
           value={object.fill_enabled !== false}
@@ -121,7 +121,7 @@ function ObjectControls({ object }: { object: DesignElement }) {
       {object.type === 'path' && <PathPointControls object={object} disabled={disabled} />}
       {object.type === 'text' && <TextControls {...props} object={object} />}
       {object.type === 'image' && <PictureCropControls {...props} object={object} />}
-      {object.type !== 'image' && !isHollow && (
+      {object.type !== 'image' && !isOpenPath && (
         <FillControls {...props} object={object} accent={accent} />
       )}
       {isShape(object) && (
@@ -147,7 +147,7 @@ function ObjectControls({ object }: { object: DesignElement }) {
         object={object}
         disabled={disabled}
         onChange={(effects, options) => changeSelectedObject({ effects }, options)}
-        onPage={(effects) => {
+        onApplyToPage={(effects) => {
           const page = getCurrentPage(design.getState())
           const ids = page?.elements.flatMap((each) =>
             canHaveEffect(each, effects) ? each.id : [],

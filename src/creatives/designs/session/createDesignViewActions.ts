@@ -23,6 +23,6 @@ export const createDesignViewActions = (store: StoreApi<OpenDesign>) => ({
     store.setState({ artworkPicker }),
   changeOutput: (part: Partial<Output>) =>
     store.setState(({ output }) => ({ output: { ...output, ...part } })),
-  setQuery: (query: string) => store.setState({ query }),
+  setSearchQuery: (query: string) => store.setState({ query }),
   closeSearch: () => store.setState({ searchRequestCount: 0 }),
 })
