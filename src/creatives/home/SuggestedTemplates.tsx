@@ -8,7 +8,7 @@ const SHOWN_FORMATS: readonly string[] = ['social', 'card', 'brochure']
 
 const LAYOUTS = STARTER_LAYOUTS.filter(({ key }) => SHOWN_FORMATS.includes(key)).map((layout) => ({
   ...layout,
-  page: starterDesignForKey(layout.key),
+  design: starterDesignForKey(layout.key),
 }))
 
 /** Suggests three design templates to users who don't know how to start. */
@@ -25,7 +25,7 @@ export default function SuggestedTemplates() {
       }
     >
       <Cards size="small" className="qv-design-cards" aria-label="Ready layouts">
-        {LAYOUTS.map(({ key, name, page }) => (
+        {LAYOUTS.map(({ key, name, design: page }) => (
           <Card
             key={key}
             picture={<CreativeCardArt page={page} />}

@@ -10,7 +10,7 @@ import {
   Toolbar,
 } from '../../../kit/ui/index.ts'
 import { exportDesign } from '../../designs/download/exports.ts'
-import { changeDocument } from '../../designs/tasks/changeDocument.ts'
+import { changeDocument } from '../../designs/session/changeDocument.ts'
 import { getPages } from '../../document/pages.ts'
 import type { CreativeDocument, PrototypeFlow, PrototypeScreen } from '../../document/records.ts'
 import { CreativeTaskStep } from '../../kit/CreativeTaskStep.tsx'

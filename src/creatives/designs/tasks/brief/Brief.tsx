@@ -4,7 +4,7 @@ import { CreativeTaskHeader } from '../../../kit/CreativeTaskHeader.tsx'
 import { CreativeTaskStep } from '../../../kit/CreativeTaskStep.tsx'
 import { useOwnProjects } from '../../../companiesAndProjects.ts'
 import { useOpenDesignState, useStudio } from '../../../panel/useStudio.ts'
-import { changeDocument } from '../changeDocument.ts'
+import { changeDocument } from '../../session/changeDocument.ts'
 import { createDesignBriefPrompt } from '../prompts.ts'
 
 /** The "Brief" section, where the user describes the purpose of the design. */

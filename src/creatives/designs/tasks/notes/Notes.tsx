@@ -2,7 +2,7 @@ import { Button, HintText, TextAreaField, Toolbar } from '../../../../kit/ui/ind
 import { formatCount } from '../../../../lib/text.ts'
 import { CreativeTaskHeader } from '../../../kit/CreativeTaskHeader.tsx'
 import { useOpenDesignState, useStudio } from '../../../panel/useStudio.ts'
-import { changeDocument } from '../changeDocument.ts'
+import { changeDocument } from '../../session/changeDocument.ts'
 import { createDesignNotesPrompt } from '../prompts.ts'
 
 const MAX_LENGTH = 12_000

@@ -1,6 +1,6 @@
 import type { CreativeDocument } from '../../document/records.ts'
-import type { DesignSession } from '../session/createDesignSession.ts'
-import type { ChangeOptions } from '../session/designState.ts'
+import type { DesignSession } from './createDesignSession.ts'
+import type { ChangeOptions } from './designState.ts'
 
 /** Changes properties of the open design's document. */
 export function changeDocument(
