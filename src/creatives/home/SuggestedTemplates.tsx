@@ -25,12 +25,13 @@ export default function SuggestedTemplates() {
       }
     >
       <Cards size="small" className="qv-design-cards" aria-label="Ready layouts">
-        {LAYOUTS.map(({ key, name, design: page }) => (
+        {LAYOUTS.map(({ key, name, design }) => (
           <Card
             key={key}
-            picture={<CreativeCardArt page={page} />}
+            picture={<CreativeCardArt page={design} />}
             title={name}
-            note={`${page.width} × ${page.height} · editable layout`}
+            note={`${design.width} × ${design.height} · editable layout`}
+            // Create the design again, so that its objects get their own IDs.
             onOpen={busy ? undefined : () => void startEditableLayout(starterDesignForKey(key))}
           />
         ))}

@@ -30,8 +30,8 @@ export function NewDesignNotice() {
     const hasStoredDraft = !document && core.hasDesignDraft()
     const isWritingBrief =
       core.getState().tab === 'Home' && core.keptTexts.read('design brief') !== ''
-    if (!core.isUnsaved() && !hasStoredDraft && !isWritingBrief && !gesture)
-      void openAutomatically(result.id)
+    const canOpenAutomatically = !core.isUnsaved() && !hasStoredDraft && !isWritingBrief && !gesture
+    if (canOpenAutomatically) void openAutomatically(result.id)
   }, [core, result, busy])
 
   if (!result) return null

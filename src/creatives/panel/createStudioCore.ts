@@ -109,8 +109,8 @@ export function createStudioCore({
       })
     },
     /**
-     * Returns what another tab has asked this tab to show, and removes the request, so that it's
-     * only handled once.
+     * Returns what another tab has asked this tab to show, and removes it, so that it's only shown
+     * once.
      */
     takeTarget<Key extends keyof TabTargets>(key: Key): TabTargets[Key] | null {
       const { target } = store.getState()

@@ -16,7 +16,8 @@ export function useExclusiveTabAction(tab: TabKey): (run: () => unknown) => Prom
     studio.setTabStatus(tab, { busy: true })
     let reason = ''
     try {
-      // `action.run` doesn't throw if the action fails, so keep the error message for the toast.
+      // If someone else has deleted or changed the record, `action.run` reloads the displayed lists.
+      // It doesn't throw if the action fails, so keep the error message for the toast.
       const hasWorked = await action.run('work', async () => {
         try {
           await run()

@@ -70,18 +70,18 @@ export const useOpenDesignState = <Picked>(select: (design: OpenDesign) => Picke
   useStore(useStudioContext().core.design, select)
 
 /**
- * Calls `onShowRequest` when another tab of the Creatives panel asks this tab to show something,
- * once for each request. Example: `useRequestsFromOtherTabs('Templates', ({ category }) => …)`.
+ * Calls `showTarget` when another tab of the Creatives panel asks this tab to show something, once
+ * for each call of `showTab`. Example: `useTabTarget('Templates', ({ category }) => …)`.
  */
-export function useRequestsFromOtherTabs<Key extends keyof TabTargets>(
+export function useTabTarget<Key extends keyof TabTargets>(
   tabKey: Key,
-  onShowRequest: (details: TabTargets[Key]) => void,
+  showTarget: (target: TabTargets[Key]) => void,
 ): void {
   const { core } = useStudioContext()
-  const target = useStore(core, (state) => state.target)
-  const notify = useEffectEvent(onShowRequest)
+  const pendingTarget = useStore(core, (state) => state.target)
+  const showLatestTarget = useEffectEvent(showTarget)
   useEffect(() => {
-    const details = target && core.takeTarget(tabKey)
-    if (details) notify(details)
-  }, [core, tabKey, target])
+    const target = pendingTarget && core.takeTarget(tabKey)
+    if (target) showLatestTarget(target)
+  }, [core, tabKey, pendingTarget])
 }

@@ -5,11 +5,17 @@ import { useStudioCore } from './useStudio.ts'
 /**
  * Like `useState` for the text of a field, but the text is restored when the user leaves the tab
  * and comes back. Closing the panel discards it.
+ *
+ * Call `clearSentText` after the text was sent. It keeps text that the user has typed since.
  */
 export function useTextKeptInStudio(
   name: KeptText,
-): [text: string, change: (text: string) => void] {
+): [text: string, changeText: (text: string) => void, clearSentText: () => void] {
   const { keptTexts } = useStudioCore()
   const text = useStore(keptTexts, () => keptTexts.read(name))
-  return [text, (newText) => keptTexts.write(name, newText)]
+  const changeText = (newText: string) => keptTexts.write(name, newText)
+  const clearSentText = () => {
+    if (keptTexts.read(name) === text) changeText('')
+  }
+  return [text, changeText, clearSentText]
 }

@@ -42,14 +42,9 @@ function SaveReusableComponentForm() {
   const { busy } = useStudio()
   const core = useStudioCore()
   const count = useOpenDesignState((state) => state.selected.length)
-  const [name, setName] = useTextKeptInStudio('component name')
+  const [name, setName, clearSavedName] = useTextKeptInStudio('component name')
   const saveComponentAndClearName = async () => {
-    // Keep the name if the user has changed it during the save.
-    if (
-      (await saveSelectedObjectsAsComponent(core, name)) &&
-      core.keptTexts.read('component name') === name
-    )
-      setName('')
+    if (await saveSelectedObjectsAsComponent(core, name)) clearSavedName()
   }
   return (
     <div className="qv-control-group">

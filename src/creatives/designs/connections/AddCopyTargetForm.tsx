@@ -11,7 +11,7 @@ import {
 import {
   getDestinationLabel,
   HANDOFF_DESTINATIONS,
-  DOCUMENT_TYPES,
+  HANDOFF_DOCUMENT_TYPES,
   type Destination,
   type AvailableTargets,
   type CopyTarget,
@@ -74,7 +74,7 @@ export function AddCopyTargetForm(props: AddCopyTargetFormProps) {
           <FieldGrid columns={3}>
             <SelectField
               label="Document type"
-              options={DOCUMENT_TYPES}
+              options={HANDOFF_DOCUMENT_TYPES}
               value={documentOptions.doc_type}
               disabled={disabled}
               onChange={(doc_type) => setDocumentOptions({ ...documentOptions, doc_type })}

@@ -34,7 +34,7 @@ export type Destination = (typeof HANDOFF_DESTINATIONS)[number]['value']
 export const getDestinationLabel = (destination: string): string =>
   HANDOFF_DESTINATIONS.find(({ value }) => value === destination)?.label ?? destination
 
-export const DOCUMENT_TYPES = [
+export const HANDOFF_DOCUMENT_TYPES = [
   { value: 'letter', label: 'Letter' },
   { value: 'estimate', label: 'Estimate' },
   { value: 'quote', label: 'Quote' },

@@ -5,7 +5,7 @@ import { DESIGNS_WELCOME } from '../../intro.ts'
 import { CreativeLibrary } from '../../kit/CreativeLibrary.tsx'
 import { useReturnFocusToRememberedRow } from '../../kit/focusRememberedRow.ts'
 import { useSearchableLibraryState } from '../../kit/useSearchableLibraryState.ts'
-import { useRequestsFromOtherTabs, useStudio } from '../../panel/useStudio.ts'
+import { useTabTarget, useStudio } from '../../panel/useStudio.ts'
 import { DesignCard, DesignRow } from './DesignEntry.tsx'
 import { DesignLibraryMenu } from './DesignLibraryMenu.tsx'
 import { loadArchivedDesigns } from './loadDesigns.ts'
@@ -18,7 +18,7 @@ export function DesignLibrary() {
   const { busy, showTab } = useStudio()
   useReturnFocusToRememberedRow()
   const [isArchived, setArchived] = useState(false)
-  useRequestsFromOtherTabs('Designs', ({ archived }) => setArchived(archived))
+  useTabTarget('Designs', ({ archived }) => setArchived(archived))
   const activeDesigns = useDesignList()
   const archivedDesigns = useLoad(['archived designs'], loadArchivedDesigns, {
     reloadOn: ['creatives'],
