@@ -46,7 +46,8 @@ export function CreativeLibrary<Item>(props: CreativeLibraryProps<Item>) {
   const { load, all, matches, renderedList, search, setSearch, view, setView } = library
   const { busy } = useStudio()
   const reloadLibraryOrThrow = async () => {
-    if ((await load.reload()) === false) throw new Error('The list could not refresh. Try again.')
+    const isReloaded = await load.reload()
+    if (!isReloaded) throw new Error('The list could not refresh. Try again.')
   }
   const isGrid = view === 'grid'
   const entries = renderedList.items.map((item) => children(item, isGrid))

@@ -164,6 +164,7 @@ function WordDocumentPreview({
 }: Omit<ExportPreviewProps, 'file'>) {
   const isUnmounted = useRef(false)
   useEffect(() => {
+    // Hot reloading during development runs the cleanup without unmounting the component.
     isUnmounted.current = false
     const watcher = new ResizeObserver(([entry]) => {
       const page = frame.current?.contentDocument
