@@ -17,8 +17,7 @@ import { getCenter, type Box, type Point } from './boxes.ts'
 type Range = readonly [minimum: number, maximum: number]
 type FieldRanges<Values> = Partial<Record<keyof Values, Range>>
 
-// All fields with a length that scales with an element, and their allowed values. `scaleFields` only
-// uses the names, `areValuesInRanges` also the values.
+// The fields that are scaled together with an element, and the allowed range of each.
 const TEXT_RANGES: FieldRanges<TextElement> = {
   font_size: RANGES.fontSize,
   letter_spacing: RANGES.letterSpacing,
@@ -125,15 +124,15 @@ function getScaledBox(element: DesignElement, origin: Point, factor: number): Bo
   }
 }
 
-/** Returns the scaled values of these fields. Leaves out those that the object doesn't have. */
+/** Returns the scaled values of the fields in `ranges`. Leaves out those without a value. */
 function scaleFields(
   values: object,
   factor: number,
-  fields: Readonly<Record<string, Range>>,
+  ranges: Readonly<Record<string, Range>>,
 ): Record<string, number> {
   const valuesByField = values as Readonly<Record<string, unknown>>
   return Object.fromEntries(
-    Object.keys(fields).flatMap((field) => {
+    Object.keys(ranges).flatMap((field) => {
       const value = valuesByField[field]
       return typeof value === 'number' ? [[field, value * factor]] : []
     }),

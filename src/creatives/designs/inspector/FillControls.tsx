@@ -89,24 +89,24 @@ function GradientControls({ gradient, disabled, onChange }: GradientControlsProp
   }
   return (
     <>
-      {gradient.stops.map(({ color, opacity }, at) => (
-        <div key={at} className="qv-control-pair">
+      {gradient.stops.map(({ color, opacity }, index) => (
+        <div key={index} className="qv-control-pair">
           <ColorField
-            label={`Color ${at + 1}`}
-            aria-label={`Gradient color ${at + 1}`}
+            label={`Color ${index + 1}`}
+            aria-label={`Gradient color ${index + 1}`}
             value={color}
             disabled={disabled}
-            onChange={(next) => changeGradientStop(at, { color: next })}
+            onChange={(next) => changeGradientStop(index, { color: next })}
           />
           <RangeField
             label="Opacity"
-            aria-label={`Gradient opacity ${at + 1}`}
+            aria-label={`Gradient opacity ${index + 1}`}
             min={0}
             max={100}
             format={(percent) => `${percent}%`}
             value={Math.round(opacity * 100)}
             disabled={disabled}
-            onChange={(percent) => changeGradientStop(at, { opacity: percent / 100 })}
+            onChange={(percent) => changeGradientStop(index, { opacity: percent / 100 })}
           />
         </div>
       ))}

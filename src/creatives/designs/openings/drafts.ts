@@ -78,11 +78,13 @@ export function startDraftAutosave(
   design.subscribe((now, before) => {
     const hasDraftChanged = DRAFT_FIELDS.some((field) => now[field] !== before[field])
     if (!hasDraftChanged || !isOwner()) return
-    const isDesignOpen = now.document !== null
-    const wasDesignOpen = before.document !== null
-    if (isDesignOpen && now.dirty) timer ??= setTimeout(writePendingDraft, WRITE_DELAY_MS)
+    if (now.document && now.dirty) {
+      timer ??= setTimeout(writePendingDraft, WRITE_DELAY_MS)
+      return
+    }
     // Until a design is opened, keep the draft from the last visit, so that it can be recovered.
-    else if (isDesignOpen || wasDesignOpen) removeStoredDraft()
+    const isOrWasDesignOpen = now.document !== null || before.document !== null
+    if (isOrWasDesignOpen) removeStoredDraft()
   })
   return writePendingDraft
 }

@@ -10,10 +10,10 @@ import {
   TextField,
 } from '../../../kit/ui/index.ts'
 import { LIMITS, RANGES } from '../../document/limits.ts'
-import type { CreativeDocument, DesignPage } from '../../document/records.ts'
+import type { DesignPage } from '../../document/records.ts'
 import { useOpenDesignState, useStudio } from '../../panel/useStudio.ts'
 import { GuideSettings } from '../canvas/GuideSettings.tsx'
-import type { DesignSession } from '../session/createDesignSession.ts'
+import { changeDocument } from '../session/changeDocument.ts'
 import { changePage, getCurrentPage } from '../session/objects.ts'
 import { ResizedCopyButton } from './ResizedCopyButton.tsx'
 import { CANVAS_SIZE_PRESETS } from './sizes.ts'
@@ -172,13 +172,4 @@ function PageSettings() {
       </HintText>
     </Section>
   )
-}
-
-function changeDocument(
-  design: DesignSession,
-  changes: Partial<CreativeDocument>,
-  options: ChangeOptions,
-): void {
-  const { document } = design.getState()
-  if (document) design.change({ ...document, ...changes }, options)
 }

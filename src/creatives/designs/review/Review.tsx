@@ -8,7 +8,7 @@ import { DesignFeedbackRequestSection } from '../tasks/DesignFeedbackRequestSect
 import DesignReview from './DesignReview.tsx'
 
 /** The "Review" section of a design, with the feedback on the displayed version. */
-export default function Review() {
+export default function ReviewSection() {
   const { prefillChat, busy } = useStudio()
   const core = useStudioCore()
   const { id, currentRevision, viewedRevision, versions, dirty } = useOpenDesignState((state) => ({

@@ -39,9 +39,10 @@ interface DraftState {
 const draftStore = createStore<Readonly<Record<string, DraftState>>>(() => ({}))
 
 export function useReviewDraft(key: string): DraftState {
-  const [stored] = useState(() => getReviewDraftState(key))
+  // Until the draft changes, it is only in the browser's storage. Read it from there only once.
+  const [initialState] = useState(() => getReviewDraftState(key))
   useEffect(() => warnBeforeUnload(() => draftStore.getState()[key]?.isAtRisk === true), [key])
-  return useStore(draftStore, (draftStates) => draftStates[key]) ?? stored
+  return useStore(draftStore, (draftStates) => draftStates[key]) ?? initialState
 }
 
 export const storeReviewDraft = (key: string, draft: ReviewDraft): void =>

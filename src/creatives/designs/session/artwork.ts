@@ -50,13 +50,12 @@ export function placeLibraryArtwork(
       'Finish the current action before adding artwork. Your file remains in the library.',
     )
   const target = state.artworkPicker?.target
-  if (target) fillTargetWithPicture({ design, toast }, page, target, file.id)
-  else if (page.elements.length < LIMITS.elements)
-    insertAndSelectObjects(design, [buildImageObject(page, state.document.brand, file)])
-  else
+  if (!target && page.elements.length >= LIMITS.elements)
     throw new Error(
       `This page already has ${LIMITS.elements} objects. Remove an object or add a page first.`,
     )
+  if (target) fillTargetWithPicture({ design, toast }, page, target, file.id)
+  else insertAndSelectObjects(design, [buildImageObject(page, state.document.brand, file)])
   design.setArtworkPicker(null)
   design.showSection('Design')
   focusCanvas()

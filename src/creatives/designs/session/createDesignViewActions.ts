@@ -24,5 +24,6 @@ export const createDesignViewActions = (store: StoreApi<OpenDesign>) => ({
   changeOutput: (part: Partial<Output>) =>
     store.setState(({ output }) => ({ output: { ...output, ...part } })),
   setSearchQuery: (query: string) => store.setState({ query }),
+  /** The search is open while this count isn't 0. */
   closeSearch: () => store.setState({ searchRequestCount: 0 }),
 })
