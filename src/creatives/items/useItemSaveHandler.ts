@@ -23,7 +23,7 @@ export function useItemSaveHandler<Data>(
   }
   return () => {
     const isSameItemOpen = editor.createSameItemCheck()
-    void core.queueSave(tab, async () => {
+    void core.getSaveQueue(tab).enqueue(async () => {
       // While the save was waiting, the user may have opened another item or undone the changes.
       const isSaveNeeded = isSameItemOpen() && editor.store.getState().dirty
       return isSaveNeeded ? runExclusive(saveItemAndShowMessage) : true

@@ -27,7 +27,7 @@ export function NewDesignNotice() {
   useEffect(() => {
     if (!result || busy || !results.isFirstUse(result, 'open design')) return
     const { document, gesture } = core.design.getState()
-    const hasStoredDraft = !document && core.hasDesignDraft()
+    const hasStoredDraft = !document && core.designDraft.exists()
     const isWritingBrief =
       core.getState().tab === 'Home' && core.keptTexts.read('design brief') !== ''
     const canOpenAutomatically = !core.isUnsaved() && !hasStoredDraft && !isWritingBrief && !gesture

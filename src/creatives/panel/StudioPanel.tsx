@@ -164,10 +164,10 @@ function useDesignDraftRecovery(studio: StudioCore) {
     void recoverUnsavedDesign(studio)
     // Changes are also stored while the user is editing, but with a short delay, which could miss
     // the latest ones.
-    window.addEventListener('pagehide', studio.writeDesignDraft)
+    window.addEventListener('pagehide', studio.designDraft.writePendingChanges)
     return () => {
-      window.removeEventListener('pagehide', studio.writeDesignDraft)
-      studio.writeDesignDraft()
+      window.removeEventListener('pagehide', studio.designDraft.writePendingChanges)
+      studio.designDraft.writePendingChanges()
       // Responses that arrive after the panel was closed must not open a design.
       studio.design.latestRequest.invalidate()
     }

@@ -53,7 +53,7 @@ test('discarding all work also cancels a save that is waiting for another action
   const { studio } = createTestStudio()
   const save = vi.fn(() => Promise.resolve(true))
   studio.setTabStatus('Brand kits', { busy: true })
-  void studio.queueSave('Brand kits', save)
+  void studio.getSaveQueue('Brand kits').enqueue(save)
   studio.discard()
   studio.setTabStatus('Brand kits', { busy: false })
   expect(save).not.toHaveBeenCalled()

@@ -2,11 +2,7 @@ import { createStore } from 'zustand/vanilla'
 import type { ShowToast } from '../../kit/ui/index.ts'
 import type { Fields } from '../../lib/read.ts'
 import { sessionStore, type KeyValueStorage } from '../../lib/storage.ts'
-import {
-  DESIGN_DRAFT_KEY_PREFIX,
-  startDraftAutosave,
-  readDesignDraft,
-} from '../designs/openings/drafts.ts'
+import { createAutosavedDesignDraft } from '../designs/openings/drafts.ts'
 import { createSaveQueue, type SaveQueue } from '../saveQueue.ts'
 import { createArtworkStore } from '../designs/tasks/artwork/artworkStore.ts'
 import { createDesignSession } from '../designs/session/createDesignSession.ts'
@@ -77,12 +73,11 @@ export function createStudioCore({
   const design = createDesignSession(() => toast(LINKS_REMOVED))
   const hasStoredTabDraft = (key: TabKey) =>
     tabs.some((tab) => tab.key === key && tab.draft?.exists(scope))
-  const designDraftKey = DESIGN_DRAFT_KEY_PREFIX + scope
   const liveValueGetters = new Map<TabKey, () => Fields>()
   const saveQueues = new Map<TabKey, SaveQueue>()
-  const writeDesignDraft = startDraftAutosave(design, {
+  const designDraft = createAutosavedDesignDraft(design, {
     store: draftStore,
-    key: designDraftKey,
+    scope,
     onStored(isStored) {
       if (store.getState().isDesignDraftAtRisk === isStored)
         store.setState({ isDesignDraftAtRisk: !isStored })
@@ -96,6 +91,7 @@ export function createStudioCore({
     /** Identifies the account and the user. */
     scope,
     design,
+    designDraft,
     artwork: createArtworkStore(),
     keptTexts: createKeptTexts(scope, draftStore),
     toast,
@@ -136,25 +132,14 @@ export function createStudioCore({
      */
     isBusy: (tab = store.getState().tab) => isTabBusy(store.getState().tabStatuses, tab),
     /**
-     * Handles a click on "Save" in a tab. Calls `save` as soon as no other action is running. It has
-     * to check whether there is still something to save, and returns whether it worked.
+     * Returns the queue for clicks on "Save" in a tab. A save starts as soon as no other action is
+     * running. By then, there may be nothing left to save.
      */
-    queueSave(key: TabKey, save: () => Promise<boolean>): Promise<boolean> {
+    getSaveQueue(key: TabKey): SaveQueue {
       const saveQueue = saveQueues.get(key) ?? createSaveQueue(() => studio.isBusy(key))
       saveQueues.set(key, saveQueue)
-      return saveQueue.enqueue(save)
+      return saveQueue
     },
-    /**
-     * Returns a promise for the pending saves of a tab, including those that wait for another
-     * action to end. Null if there are none.
-     */
-    getPendingSave: (key: TabKey) => saveQueues.get(key)?.getPendingSaves() ?? null,
-    /**
-     * Returns additional arguments for an error toast:
-     * `toast(reason, 'error', ...studio.getErrorToastOptions(tab))`. They keep the toast open if a
-     * save is waiting, so call this before the waiting save starts.
-     */
-    getErrorToastOptions: (key: TabKey) => saveQueues.get(key)?.getErrorToastOptions() ?? [],
     /**
      * Sets what the assistant knows about the content of a tab. Use `getLiveValues` for values that
      * change on every keystroke, because it is only called when the assistant needs them.
@@ -169,11 +154,6 @@ export function createStudioCore({
       const facts = store.getState().tabDescriptions[key]
       return facts && { ...facts, ...liveValueGetters.get(key)?.() }
     },
-
-    /** Reads the unsaved design from the browser's storage. */
-    readDesignDraft: () => readDesignDraft(draftStore, designDraftKey),
-    hasDesignDraft: () => draftStore.read(designDraftKey) !== null,
-    writeDesignDraft,
 
     /**
      * Returns whether a tab has unsaved changes, or any tab if `key` is missing. Uses the stored

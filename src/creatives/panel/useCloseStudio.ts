@@ -16,7 +16,7 @@ export function useCloseStudio(studio: StudioCore, tab: TabKey, onClose: () => v
 
   // Only brand kits can have a pending save when the user clicks "×", because the button is
   // disabled during all other saves.
-  const getBrandKitSave = () => studio.getPendingSave('Brand kits')
+  const getBrandKitSave = () => studio.getSaveQueue('Brand kits').getPendingSaves()
   const isSavingBrandKit = () => getBrandKitSave() !== null
 
   function closeStudio() {

@@ -26,7 +26,7 @@ export function useExclusiveTabAction(tab: TabKey): (run: () => unknown) => Prom
           throw failure
         }
       })
-      if (reason) studio.toast(reason, 'error', ...studio.getErrorToastOptions(tab))
+      if (reason) studio.toast(reason, 'error', ...studio.getSaveQueue(tab).getErrorToastOptions())
       return hasWorked
     } finally {
       studio.setTabStatus(tab, { busy: false })

@@ -14,7 +14,7 @@ import { loadDesign } from '../session/designRequests.ts'
  */
 export async function recoverUnsavedDesign(studio: StudioCore): Promise<void> {
   const previousStudio = registerLatestStudio(studio)
-  const unsavedDesign = getDesignWithPendingSave(previousStudio) ?? studio.readDesignDraft()
+  const unsavedDesign = getDesignWithPendingSave(previousStudio) ?? studio.designDraft.read()
   // Without an unsaved design, closing the panel needs no confirmation.
   if (!unsavedDesign) return studio.setTabStatus('Designs', { unsaved: false })
   const { document, saved, unansweredSave } = unsavedDesign

@@ -45,7 +45,7 @@ export async function runExclusive(
     // Both values decide how the error is shown. Read them before unlocking, which starts a waiting
     // save and lets the user open another design.
     const hadUserLeft = hasUserLeft()
-    const errorToastOptions = studio.getErrorToastOptions('Designs')
+    const errorToastOptions = studio.getSaveQueue('Designs').getErrorToastOptions()
     unlockDesignAndPanel()
     // Reloading can take some seconds, so unlock first.
     await reloadAfterNotFoundOrConflict(failure)

@@ -21,7 +21,7 @@ export async function saveDesign(studio: StudioCore): Promise<boolean> {
   if (!dirty) return true
   if (readOnly) return false
   const hasToWait = studio.isBusy('Designs')
-  return studio.queueSave('Designs', () => {
+  return studio.getSaveQueue('Designs').enqueue(() => {
     const latestStudio = getLatestStudio(studio)
     if (latestStudio !== studio) return saveInReopenedPanel(studio, latestStudio)
     return hasToWait ? saveAfterOtherAction(studio) : saveChanges(studio)
