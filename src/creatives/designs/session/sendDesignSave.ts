@@ -67,8 +67,11 @@ async function sendSaveRequest(studio: StudioCore, saveRequest: SaveRequest): Pr
     )
     showSavedDesignInLists(savedDesign)
     const studioWithDesign = findStudioWithDesign()
-    if (studioWithDesign) applySaveResponse(studioWithDesign, savedDesign, document)
-    if (studioWithDesign !== studio) studioWithDesign?.toast(message)
+    if (studioWithDesign) {
+      applySaveResponse(studioWithDesign, savedDesign, document)
+      // The caller can only show the message in its own panel.
+      if (studioWithDesign !== studio) studioWithDesign.toast(message)
+    }
     return message
   } catch (failure) {
     if (!isRequestOutcomeUnknown(failure)) findStudioWithDesign()?.design.setUnansweredSave(null)
