@@ -152,12 +152,9 @@ function OpenDesignAssetsButton() {
   const core = useStudioCore()
   const openDesignAssets = async () => {
     const { document, viewedVersion } = design.getState()
-    if (viewedVersion) {
-      // Earlier versions are read-only, so return to the current one first.
-      if (!(await openSavedVersion(core, null))) return
-    } else if (document === null) {
-      if (!(await startEditableLayout(newCreativeDocument(), ''))) return
-    }
+    // Earlier versions are read-only, so return to the current one first.
+    if (viewedVersion && !(await openSavedVersion(core, null))) return
+    if (!document && !(await startEditableLayout(newCreativeDocument(), ''))) return
     showTab('Designs')
     design.showSection('Assets')
   }

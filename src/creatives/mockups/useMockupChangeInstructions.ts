@@ -1,4 +1,4 @@
-import { useNewestEditorInstance } from '../items/useNewestEditorInstance.ts'
+import { getLatestStudio } from '../panel/latestStudio.ts'
 import { useTextKeptInStudio } from '../panel/useTextKeptInStudio.ts'
 import { useStudioCore } from '../panel/useStudio.ts'
 import { getMockupChangeKey } from './mockupWrites.ts'
@@ -9,7 +9,6 @@ import { getMockupChangeKey } from './mockupWrites.ts'
  */
 export function useMockupChangeInstructions(designId: number) {
   const core = useStudioCore()
-  const getNewestCore = useNewestEditorInstance(`studio ${core.scope}`, core)
   const name = getMockupChangeKey(designId)
   const [text, setText] = useTextKeptInStudio(name)
   /** Clears the text after it was sent, unless the user has changed it since. */
@@ -18,7 +17,7 @@ export function useMockupChangeInstructions(designId: number) {
     setText('')
     // Generating a mockup takes minutes. If the studio was reopened in the meantime, clear the text
     // there, too.
-    getNewestCore().keptTexts.write(name, '')
+    getLatestStudio(core).keptTexts.write(name, '')
   }
   return { text, setText, clearSentText }
 }

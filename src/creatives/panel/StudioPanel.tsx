@@ -14,7 +14,6 @@ import {
 import { useKeepDesignListInMemory } from '../designs/library/useDesignList.ts'
 import { recoverUnsavedDesign } from '../designs/openings/recovery.tsx'
 import { useCreativeWorkspace } from '../items/useCreativeWorkspace.ts'
-import { useNewestEditorInstance } from '../items/useNewestEditorInstance.ts'
 import {
   createStudioCore,
   isTabBusy,
@@ -141,8 +140,6 @@ function useNewStudio(scope: string): StudioCore {
   const [studio] = useState(() =>
     createStudioCore({ tabs: getSupportedCreativesTabs(), scope, toast }),
   )
-  // Lets work that was started before the panel was reopened update the new state.
-  useNewestEditorInstance(`studio ${scope}`, studio)
   return studio
 }
 

@@ -4,7 +4,7 @@ import type { CreativeDesign, CreativeDocument } from '../../document/records.ts
 import type { StudioCore } from '../../panel/createStudioCore.ts'
 import type { OpenDesign, SavedDesign } from '../session/designState.ts'
 import { offerToRestoreDesign } from '../session/offerToRestoreDesign.tsx'
-import { registerLatestStudio } from '../session/latestStudio.ts'
+import { registerLatestStudio } from '../../panel/latestStudio.ts'
 import { runExclusive } from '../session/runExclusive.ts'
 import { loadDesign } from '../session/designRequests.ts'
 

@@ -3,7 +3,7 @@ import { isConflictError, isNotFoundError } from '../../../lib/http.ts'
 import type { StudioCore } from '../../panel/createStudioCore.ts'
 import { loadDesign } from './designRequests.ts'
 import type { SavedDesign } from './designState.ts'
-import { getLatestStudio } from './latestStudio.ts'
+import { getLatestStudio } from '../../panel/latestStudio.ts'
 import { offerToRestoreDesign } from './offerToRestoreDesign.tsx'
 
 /**

@@ -1,6 +1,6 @@
 import type { StudioCore } from '../../panel/createStudioCore.ts'
 import { keepPictureReplaceableAfterSave } from '../tasks/artwork/generatedArtwork.ts'
-import { getLatestStudio } from './latestStudio.ts'
+import { getLatestStudio } from '../../panel/latestStudio.ts'
 import { runExclusive } from './runExclusive.ts'
 import {
   offerToRestoreIfArchived,

@@ -10,7 +10,7 @@ import type { StudioCore } from '../../panel/createStudioCore.ts'
 import { showSavedDesignInLists } from '../library/designListUpdates.ts'
 import { readSaveResponse } from './designRequests.ts'
 import type { SaveRequest } from './designState.ts'
-import { getLatestStudio } from './latestStudio.ts'
+import { getLatestStudio } from '../../panel/latestStudio.ts'
 
 /**
  * Sends the changed document to the service. Updates the open design with the response, and shows

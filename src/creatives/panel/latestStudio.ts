@@ -1,4 +1,4 @@
-import type { StudioCore } from '../../panel/createStudioCore.ts'
+import type { StudioCore } from './createStudioCore.ts'
 
 /**
  * The latest studio of each user, by `scope`. Each time the Creatives panel is opened, it creates a
