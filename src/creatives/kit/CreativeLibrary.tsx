@@ -39,7 +39,7 @@ export function CreativeLibrary<Item>(props: CreativeLibraryProps<Item>) {
   const {
     library,
     label,
-    accessibleName: name = `Your ${label}`,
+    accessibleName = `Your ${label}`,
     noMatchesTitle = `No matching ${label}`,
   } = props
   const { emptyState, note, onRefresh, size = 'medium', className, children } = props
@@ -82,11 +82,11 @@ export function CreativeLibrary<Item>(props: CreativeLibraryProps<Item>) {
         }
       >
         {isGrid ? (
-          <Cards size={size} className={className} aria-label={name}>
+          <Cards size={size} className={className} aria-label={accessibleName}>
             {entries}
           </Cards>
         ) : (
-          <List className={className} aria-label={name}>
+          <List className={className} aria-label={accessibleName}>
             {entries}
           </List>
         )}

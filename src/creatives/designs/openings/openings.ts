@@ -64,7 +64,6 @@ export async function startEditableLayout(
 ): Promise<boolean> {
   if (studio.isBusy() || !confirmDiscardDesign(studio)) return false
   if (!hasSampleArtwork(document)) {
-    // Responses to earlier requests must not replace this design. `runExclusive` ignores them, too.
     studio.design.latestRequest.invalidate()
     openNewDesign(studio, document, message)
     return true

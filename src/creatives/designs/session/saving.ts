@@ -22,16 +22,14 @@ export async function saveDesign(studio: StudioCore): Promise<boolean> {
   if (readOnly) return false
   const hasToWait = studio.isBusy('Designs')
   return studio.getSaveQueue('Designs').enqueue(() => {
+    // The user may have closed and reopened the panel while the save was waiting.
     const latestStudio = getLatestStudio(studio)
     if (latestStudio !== studio) return saveInReopenedPanel(studio, latestStudio)
     return hasToWait ? saveAfterOtherAction(studio) : saveChanges(studio)
   })
 }
 
-/**
- * Continues a save whose panel was closed and reopened while it was waiting for another action. The
- * reopened panel has a new studio, which contains the unsaved design.
- */
+/** Saves the design in the reopened panel, whose new studio has recovered the unsaved changes. */
 async function saveInReopenedPanel(
   closedStudio: StudioCore,
   latestStudio: StudioCore,
