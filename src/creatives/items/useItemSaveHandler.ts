@@ -1,5 +1,5 @@
 import type { TabKey } from '../panel/tabs.ts'
-import { useStudio, useStudioCore } from '../panel/useStudio.ts'
+import { useStudio } from '../panel/useStudio.ts'
 import type { ItemEditor } from './createCreativeItemEditor.ts'
 import { useSaveItemAndReloadList } from './useSaveItemAndReloadList.ts'
 
@@ -13,8 +13,7 @@ export function useItemSaveHandler<Data>(
   runExclusive: (work: () => unknown) => Promise<boolean>,
   successMessage: string,
 ): () => void {
-  const { toast } = useStudio()
-  const core = useStudioCore()
+  const { toast, core } = useStudio()
   const saveItemAndReloadList = useSaveItemAndReloadList(editor)
 
   const saveItemAndShowMessage = async () => {

@@ -1,6 +1,6 @@
 import { getLatestStudio } from '../panel/latestStudio.ts'
 import { useTextKeptInStudio } from '../panel/useTextKeptInStudio.ts'
-import { useStudioCore } from '../panel/useStudio.ts'
+import { useStudio } from '../panel/useStudio.ts'
 import { getMockupChangeKey } from './mockupWrites.ts'
 
 /**
@@ -8,7 +8,7 @@ import { getMockupChangeKey } from './mockupWrites.ts'
  * back.
  */
 export function useMockupChangeInstructions(designId: number) {
-  const core = useStudioCore()
+  const { core } = useStudio()
   const name = getMockupChangeKey(designId)
   const [text, setText] = useTextKeptInStudio(name)
   /** Clears the text after it was sent, unless the user has changed it since. */

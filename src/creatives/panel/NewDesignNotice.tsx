@@ -3,7 +3,7 @@ import { useStore } from '../../kit/data/index.ts'
 import { Button, Notice } from '../../kit/ui/index.ts'
 import { results } from '../results.ts'
 import { useNewlyCreatedItem } from '../useNewlyCreatedItem.ts'
-import { useOpenDesignState, useStudio, useStudioCore } from './useStudio.ts'
+import { useOpenDesignState, useStudio } from './useStudio.ts'
 import './new-design.css'
 
 /**
@@ -11,8 +11,7 @@ import './new-design.css'
  * with a button instead.
  */
 export function NewDesignNotice() {
-  const { scope, busy, openDesign } = useStudio()
-  const core = useStudioCore()
+  const { scope, busy, openDesign, core } = useStudio()
   const openId = useOpenDesignState(({ saved }) => saved?.id)
   const isUnsaved = useStore(core, () => core.isUnsaved())
   const { result, dismiss } = useNewlyCreatedItem('creative_design', scope, openId)

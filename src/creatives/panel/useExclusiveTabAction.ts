@@ -1,7 +1,7 @@
 import { useActionRunner } from '../../kit/data/index.ts'
 import { getErrorMessage } from '../../lib/getErrorMessage.ts'
 import type { TabKey } from './tabs.ts'
-import { useStudioCore } from './useStudio.ts'
+import { useStudio } from './useStudio.ts'
 
 /**
  * Returns a function that runs an action in a tab of the Creatives panel. No other action can start
@@ -9,7 +9,7 @@ import { useStudioCore } from './useStudio.ts'
  * action worked.
  */
 export function useExclusiveTabAction(tab: TabKey): (run: () => unknown) => Promise<boolean> {
-  const studio = useStudioCore()
+  const { core: studio } = useStudio()
   const action = useActionRunner()
   return async (run) => {
     if (studio.isBusy(tab)) return false

@@ -1,6 +1,6 @@
 import { useStore } from '../../kit/data/index.ts'
 import type { KeptText } from './createKeptTexts.ts'
-import { useStudioCore } from './useStudio.ts'
+import { useStudio } from './useStudio.ts'
 
 /**
  * Like `useState` for the text of a field, but the text is restored when the user leaves the tab
@@ -11,7 +11,7 @@ import { useStudioCore } from './useStudio.ts'
 export function useTextKeptInStudio(
   name: KeptText,
 ): [text: string, changeText: (text: string) => void, clearSentText: () => void] {
-  const { keptTexts } = useStudioCore()
+  const { keptTexts } = useStudio().core
   const text = useStore(keptTexts, () => keptTexts.read(name))
   const changeText = (newText: string) => keptTexts.write(name, newText)
   const clearSentText = () => {

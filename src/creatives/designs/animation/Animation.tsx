@@ -4,7 +4,7 @@ import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
 import type { CreativeDocument, PageAnimation } from '../../document/records.ts'
 import { CreativeTaskHeader } from '../../kit/CreativeTaskHeader.tsx'
 import { DEFAULT_MOTION } from '../../motion/scenes.ts'
-import { useOpenDesignState, useStudio, useStudioCore } from '../../panel/useStudio.ts'
+import { useOpenDesignState, useStudio } from '../../panel/useStudio.ts'
 import { createAnimationPlayhead } from '../../render/playhead.ts'
 import { openDownloadDialog } from '../download/exports.ts'
 import { changePageAnimation, getAnimationBlockReasons } from './changes.ts'
@@ -149,8 +149,7 @@ function AnimationEditor() {
 }
 
 function AnimationNextSteps() {
-  const { design, prefillChat, busy } = useStudio()
-  const core = useStudioCore()
+  const { design, prefillChat, busy, core } = useStudio()
   const { document, readOnly } = useAnimationScenes()
   // The saved version of the design. Null while there are unsaved changes, because the assistant
   // can only work on the saved version.

@@ -10,14 +10,14 @@ import {
 import { LIMITS } from '../../document/limits.ts'
 import { useWorkspaceItems } from '../../items/useCreativeWorkspace.ts'
 import { useTextKeptInStudio } from '../../panel/useTextKeptInStudio.ts'
-import { useOpenDesignState, useStudio, useStudioCore } from '../../panel/useStudio.ts'
+import { useOpenDesignState, useStudio } from '../../panel/useStudio.ts'
 import { insertComponent, saveSelectedObjectsAsComponent } from './components.ts'
 
 /**
  * Lets the user save objects as reusable components, and insert copies of them into other designs.
  */
 export function ReusableComponents() {
-  const core = useStudioCore()
+  const { core } = useStudio()
   // Open the section if the user has already entered a name, which is kept when they leave and
   // return.
   const [hasName] = useState(() => core.keptTexts.read('component name') !== '')
@@ -39,8 +39,7 @@ export function ReusableComponents() {
 }
 
 function SaveReusableComponentForm() {
-  const { busy } = useStudio()
-  const core = useStudioCore()
+  const { busy, core } = useStudio()
   const count = useOpenDesignState((state) => state.selected.length)
   const [name, setName, clearSavedName] = useTextKeptInStudio('component name')
   const saveComponentAndClearName = async () => {
@@ -73,8 +72,7 @@ function SaveReusableComponentForm() {
 }
 
 function InsertDesignComponentForm() {
-  const { busy } = useStudio()
-  const core = useStudioCore()
+  const { busy, core } = useStudio()
   const items = useWorkspaceItems()
   const [selectedId, setSelectedId] = useState(0)
   const components = items.data?.filter(({ kind }) => kind === 'component')

@@ -1,7 +1,7 @@
 import { Button, ModalDialog, ServiceDownload, Toolbar } from '../../../kit/ui/index.ts'
 import { path } from '../../../lib/urls.ts'
 import { SaveButton } from '../../kit/SaveButton.tsx'
-import { useOpenDesignState, useStudio, useStudioCore } from '../../panel/useStudio.ts'
+import { useOpenDesignState, useStudio } from '../../panel/useStudio.ts'
 import { saveDesign } from '../session/saving.ts'
 import { DesignChecks } from './DesignChecks.tsx'
 import { ExportDesignForm } from './ExportDesignForm.tsx'
@@ -11,8 +11,7 @@ import './download.css'
 
 /** The options for downloading the design. */
 export default function DownloadDialog({ onClose }: { onClose: () => void }) {
-  const { prefillChat, busy, design } = useStudio()
-  const studio = useStudioCore()
+  const { prefillChat, busy, design, core } = useStudio()
   const { saved, dirty, lastExport, hint } = useOpenDesignState((state) => ({
     saved: state.saved,
     dirty: state.dirty,
@@ -36,12 +35,12 @@ export default function DownloadDialog({ onClose }: { onClose: () => void }) {
         {(dirty || !saved) && (
           <Toolbar>
             <span>{hint || 'Save your design changes before creating a download.'}</span>
-            <SaveButton size="small" busy={busy} onClick={() => void saveDesign(studio)}>
+            <SaveButton size="small" busy={busy} onClick={() => void saveDesign(core)}>
               Save design
             </SaveButton>
           </Toolbar>
         )}
-        <ExportDesignForm studio={studio} />
+        <ExportDesignForm studio={core} />
         {lastExport && (
           <Toolbar>
             <ServiceDownload href={path`/api/files/${lastExport.id}/download`}>

@@ -12,7 +12,7 @@ import { brandPalette } from '../../document/brand.ts'
 import { LIMITS, RANGES } from '../../document/limits.ts'
 import type { DesignElement, ElementEffect, ShapeElement } from '../../document/records.ts'
 import { convertShape, SHAPE_KINDS, shapeKind, type ShapeKind } from '../../geometry/shapes.ts'
-import { useOpenDesignState, useStudio, useStudioCore } from '../../panel/useStudio.ts'
+import { useOpenDesignState, useStudio } from '../../panel/useStudio.ts'
 import { ItemAnimationControls } from '../animation/ItemAnimationControls.tsx'
 import { PathPointControls } from '../canvas/PathPointControls.tsx'
 import { openArtworkPicker, removeArtworkFromPage } from '../session/artwork.ts'
@@ -50,8 +50,7 @@ export function SelectedObjectPane() {
 }
 
 function ObjectControls({ object }: { object: DesignElement }) {
-  const { busy, design } = useStudio()
-  const core = useStudioCore()
+  const { busy, design, core } = useStudio()
   const readOnly = useOpenDesignState((state) => state.readOnly)
   const accent = useOpenDesignState(({ document }) =>
     document?.brand ? brandPalette(document.brand).accent : '#ffffff',

@@ -3,7 +3,7 @@ import { Button, ModalDialog } from '../../../kit/ui/index.ts'
 import type { CreativeDocument } from '../../document/records.ts'
 import { resizePage } from '../../geometry/resizePage.ts'
 import { ResizedCopyForm } from '../../home/ResizedCopyForm.tsx'
-import { useOpenDesignState, useStudio, useStudioCore } from '../../panel/useStudio.ts'
+import { useOpenDesignState, useStudio } from '../../panel/useStudio.ts'
 import { getCurrentPage } from '../session/objects.ts'
 import { saveDesign } from '../session/saving.ts'
 
@@ -12,8 +12,7 @@ const COPIED =
 
 /** Copies the current page to a new design with another format. */
 export function ResizedCopyButton() {
-  const { busy, design, startEditableLayout } = useStudio()
-  const core = useStudioCore()
+  const { busy, design, startEditableLayout, core } = useStudio()
   const [isOpen, setOpen] = useState(false)
   const { isSaved, readOnly } = useOpenDesignState((state) => ({
     isSaved: state.saved !== null && !state.dirty,

@@ -46,7 +46,7 @@ export function createSavedDesignActions(
       if (undoHistory)
         updateDesignState({ saved, undoHistory: { ...undoHistory, value: document } })
     },
-    updateSavedDesign: updateSavedDesignAndMockup,
+    updateSavedDesignAndMockup,
     /**
      * Updates the open design after its mockup was saved in the other tab. Does nothing if anything
      * else in the design has changed, because a realtime event then refreshes the design.

@@ -88,7 +88,7 @@ test('a clickable mockup that was changed elsewhere is also updated in a design 
   const page = (html: string) => ({ ...createDocument(createRect('a')), interactive: { html } })
   const design = openDesign(page('old'))
   design.change({ ...page('old'), title: 'Flyer' })
-  design.updateSavedDesign({ id: 1, revision: 2, document: page('new') })
+  design.updateSavedDesignAndMockup({ id: 1, revision: 2, document: page('new') })
   expect(design.getState().document).toEqual({ ...page('new'), title: 'Flyer' })
   design.undo()
   expect(design.getState()).toMatchObject({ document: page('new'), dirty: false })

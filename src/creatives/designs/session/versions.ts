@@ -80,7 +80,7 @@ export async function reloadVersionList({ design, toast }: StudioCore): Promise<
     const { revisions } = await loadDesign(saved.id)
     const { saved: latestSaved } = design.getState()
     if (latestSaved?.id === saved.id && latestSaved.revision === saved.revision && revisions)
-      design.updateSavedDesign({ ...latestSaved, revisions })
+      design.updateSavedDesignAndMockup({ ...latestSaved, revisions })
   } catch (failure) {
     if (design.getState().saved?.id === saved.id) toast(getErrorMessage(failure), 'error')
   }

@@ -14,7 +14,7 @@ import { changeDocument } from '../../designs/session/changeDocument.ts'
 import { getPages } from '../../document/pages.ts'
 import type { CreativeDocument, PrototypeFlow, PrototypeScreen } from '../../document/records.ts'
 import { CreativeTaskStep } from '../../kit/CreativeTaskStep.tsx'
-import { useOpenDesignState, useStudio, useStudioCore } from '../../panel/useStudio.ts'
+import { useOpenDesignState, useStudio } from '../../panel/useStudio.ts'
 import {
   addScreen,
   FLOW_HINT,
@@ -42,8 +42,7 @@ interface ScreenFlowProps {
 export function ScreenFlowEditor(props: ScreenFlowProps) {
   const { document, flow, selection, isLoading, onSelect, onRunPrototype } = props
   const { screen, pageIndex } = selection
-  const { busy } = useStudio()
-  const core = useStudioCore()
+  const { busy, core } = useStudio()
   const { isSaved, readOnly } = useOpenDesignState((state) => ({
     isSaved: state.saved !== null && !state.dirty,
     readOnly: state.readOnly,

@@ -11,7 +11,7 @@ import {
 } from '../../../../kit/ui/index.ts'
 import { path } from '../../../../lib/urls.ts'
 import { useTextKeptInStudio } from '../../../panel/useTextKeptInStudio.ts'
-import { useOpenDesignState, useStudio, useStudioCore } from '../../../panel/useStudio.ts'
+import { useOpenDesignState, useStudio } from '../../../panel/useStudio.ts'
 import { getLastSelectedObject, getCurrentPage } from '../../session/objects.ts'
 import { createArtworkHelpPrompt } from '../prompts.ts'
 import {
@@ -37,8 +37,7 @@ const ACTIONS = [
 
 /** A form where the user describes a picture, has it generated and adds it to the page. */
 export function CreateArtworkForm() {
-  const { prefillChat, busy, threadId, model } = useStudio()
-  const core = useStudioCore()
+  const { prefillChat, busy, threadId, model, core } = useStudio()
   const { artwork, design } = core
   const { action, resultFileId, sourceObjectId } = useStore(artwork)
   const [prompt, setPrompt] = useTextKeptInStudio('artwork prompt')
@@ -105,8 +104,8 @@ export function CreateArtworkForm() {
 }
 
 function SourcePictureField() {
-  const { busy } = useStudio()
-  const { artwork } = useStudioCore()
+  const { busy, core } = useStudio()
+  const { artwork } = core
   const sourceObjectId = useStore(artwork, (state) => state.sourceObjectId)
   const page = useOpenDesignState(getCurrentPage)
   const pictures = page ? getPagePictures(page).filter(({ file_id }) => file_id) : []
@@ -129,8 +128,7 @@ function SourcePictureField() {
 }
 
 function GeneratedArtworkResult({ fileId }: { fileId: number }) {
-  const { busy } = useStudio()
-  const core = useStudioCore()
+  const { busy, core } = useStudio()
   const pictureToReplace = useStore(core.artwork, (state) => state.pictureToReplace)
   const { isReplaceable, isFull, readOnly } = useOpenDesignState((state) => ({
     isReplaceable: pictureToReplace !== null && canReplacePicture(state, pictureToReplace),
