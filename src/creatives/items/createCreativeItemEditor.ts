@@ -2,12 +2,13 @@ import { createStore, type StoreApi } from 'zustand/vanilla'
 import { isNotFoundError } from '../../lib/http.ts'
 import { createUuid } from '../../lib/ids.ts'
 import { createLatestRequestTracker } from '../../lib/requestSequence.ts'
-import { toObjectOrEmpty, isObjectWithFields } from '../../lib/read.ts'
+import { isObjectWithFields } from '../../lib/read.ts'
 import { isRequestOutcomeUnknown } from '../../lib/retryIds.ts'
 import { sameJsonContent } from '../../lib/sameJsonContent.ts'
 import { sessionStore, type KeyValueStorage } from '../../lib/storage.ts'
 import { creativesApi, isRetryableError, type CreativesRequest } from '../api.ts'
 import { claimDraftOwnership } from '../claimDraftOwnership.ts'
+import { createItemClient, type ItemClientOptions } from './createItemClient.ts'
 import { mergeConcurrentChanges, type FieldGroups } from './mergeConcurrentChanges.ts'
 import {
   readWorkspaceItem,
@@ -63,14 +64,11 @@ export interface ItemEditor<Data> {
   createSameItemCheck(): () => boolean
 }
 
-interface ItemEditorOptions<Data> {
-  kind: ItemKind
+interface ItemEditorOptions<Data> extends Omit<ItemClientOptions<Data>, 'request'> {
   /**
    * Identifies the account and user whose unsaved changes are stored: the `scope` of `useStudio`.
    */
   scope: string
-  /** Reads the stored data of an item and adds missing fields. */
-  read: (data: object) => Data
   /**
    * Groups of fields that are always saved together, even if only one of them has changed. Example:
    * `[['colors', 'library.palette']]`.
@@ -81,9 +79,6 @@ interface ItemEditorOptions<Data> {
    * same change to an older copy of the data, such as undo steps: `steps.map(rebase)`.
    */
   onSavedChange?: (rebase: (earlier: Data) => Data) => void
-  /** Error message if the service returns an invalid item. */
-  unreadableMessage?: string
-  unsavedMessage?: string
   request?: CreativesRequest
   store?: KeyValueStorage
 }
@@ -114,8 +109,7 @@ export function createCreativeItemEditor<Data extends object>(
     request = creativesApi,
     store: storage = sessionStore,
   } = options
-  const { unreadableMessage = 'This item could not be opened. Please try again.' } = options
-  const { unsavedMessage = 'The save could not be verified. Please try again.' } = options
+  const client = createItemClient({ ...options, request })
   const draftKey = getItemDraftKeyPrefix(kind) + scope
   const isOwner = claimDraftOwnership(draftKey)
   const emptyState: ItemState<Data> = {
@@ -171,34 +165,6 @@ export function createCreativeItemEditor<Data extends object>(
     updateAndStoreDraft({ draft, saved })
   }
 
-  function readSavedItem(answer: unknown, errorMessage: string): SavedItem<Data> {
-    const item = readWorkspaceItem(answer)
-    if (!item?.data || !item.revision || item.kind !== kind) throw new Error(errorMessage)
-    return { ...item, data: options.read(item.data) }
-  }
-
-  const loadSavedItem = async (id: number) =>
-    readSavedItem(await request(`workspace/${id}`), unreadableMessage)
-
-  async function saveItemToService(
-    data: Data,
-    client_request_id: string,
-    previous?: SavedItem<Data>,
-  ) {
-    const { data: stored, ...answer } = toObjectOrEmpty(
-      await request('workspace', {
-        kind,
-        data,
-        client_request_id,
-        ...(previous && { id: previous.id, expected_revision: previous.revision }),
-      }),
-    )
-    const written = { kind, data: isObjectWithFields(stored) ? stored : data }
-    // The name of the item may have changed. The new name is only in the response or in the written
-    // data, so ignore the previous one.
-    return readSavedItem({ ...previous, name: null, ...written, ...answer }, unsavedMessage)
-  }
-
   /**
    * Updates the user's draft after the saved item has changed. Values in the draft that differ from
    * `baseData` count as the user's changes and are kept.
@@ -238,7 +204,7 @@ export function createCreativeItemEditor<Data extends object>(
     // Store `pendingCreation` next to the draft, so that the request can be repeated after a reload.
     updateAndStoreDraft(store.getState())
     try {
-      return await saveItemToService(creation.data, creation.id)
+      return await client.save(creation.data, creation.id)
     } catch (failure) {
       // "Retryable" errors mean that the item can be created later, but only with a new request.
       const needsNewRequest = !isRequestOutcomeUnknown(failure) || isRetryableError(failure)
@@ -265,19 +231,17 @@ export function createCreativeItemEditor<Data extends object>(
   }
 
   async function mergeAndSaveItem(data: Data, previous: SavedItem<Data>): Promise<SavedItem<Data>> {
-    const latest = await loadSavedItem(previous.id)
+    const latest = await client.load(previous.id)
     const merged = mergeConcurrentChanges(data, previous.data, latest.data, fieldsSavedTogether)
     // If merging leaves nothing to save, an earlier save has worked although its response was lost.
-    return sameJsonContent(merged, latest.data)
-      ? latest
-      : saveItemToService(merged, createUuid(), latest)
+    return sameJsonContent(merged, latest.data) ? latest : client.save(merged, createUuid(), latest)
   }
 
   return {
     store,
     async open(id) {
       const isCurrent = latestOpening.start()
-      const item = await loadSavedItem(id)
+      const item = await client.load(id)
       if (!isCurrent()) return false
       replaceOpenItem(item.data, item)
       return true
@@ -304,7 +268,7 @@ export function createCreativeItemEditor<Data extends object>(
       const itemAtStart = currentItem
       const id = store.getState().saved?.id
       if (!id) return
-      const latest = await loadSavedItem(id)
+      const latest = await client.load(id)
       // Wait for a pending save. Until it has ended, changes by other users would be mistaken for
       // unsaved changes of this user.
       await lastSave
