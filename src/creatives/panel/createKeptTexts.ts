@@ -22,7 +22,6 @@ export function createKeptTexts(scope: string, storage: KeyValueStorage) {
   const listeners = new Set<() => void>()
   const notifyListeners = () => listeners.forEach((listener) => listener())
   return {
-    getState: readAll,
     subscribe(listener: () => void) {
       listeners.add(listener)
       return () => void listeners.delete(listener)

@@ -1,4 +1,4 @@
-import { useStore } from '../../kit/data/index.ts'
+import { useSyncExternalStore } from 'react'
 import type { KeptText } from './createKeptTexts.ts'
 import { useStudio } from './useStudio.ts'
 
@@ -12,10 +12,11 @@ export function useTextKeptInStudio(
   name: KeptText,
 ): [text: string, changeText: (text: string) => void, clearSentText: () => void] {
   const { keptTexts } = useStudio().core
-  const text = useStore(keptTexts, () => keptTexts.read(name))
+  const readText = () => keptTexts.read(name)
+  const text = useSyncExternalStore(keptTexts.subscribe, readText, readText)
   const changeText = (newText: string) => keptTexts.write(name, newText)
   const clearSentText = () => {
-    if (keptTexts.read(name) === text) changeText('')
+    if (readText() === text) changeText('')
   }
   return [text, changeText, clearSentText]
 }

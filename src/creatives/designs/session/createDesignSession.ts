@@ -14,8 +14,8 @@ import {
   INITIAL_STATE,
   RESET_ON_EVERY_OPENING,
   RESET_ON_OPENING_ANOTHER_PAGE,
-  RESET_WITH_PAGE,
-  RESET_WITH_TOOL,
+  RESET_ON_PAGE_CHANGE,
+  RESET_ON_TOOL_CHANGE,
 } from './initialState.ts'
 
 export type DesignSession = ReturnType<typeof createDesignSession>
@@ -91,7 +91,7 @@ export function createDesignSession(onPrototypeLinksRemoved: () => void = () => 
     showPage(page: number) {
       session.endGesture()
       if (page !== store.getState().page)
-        updateDesignState({ page, selected: [], ...RESET_WITH_PAGE })
+        updateDesignState({ page, selected: [], ...RESET_ON_PAGE_CHANGE })
     },
     showSection(section: SectionName) {
       session.endGesture()
@@ -101,7 +101,7 @@ export function createDesignSession(onPrototypeLinksRemoved: () => void = () => 
     select: (selected: readonly string[]) => updateDesignState({ selected }),
     pickTool(tool: CanvasTool) {
       session.endGesture()
-      updateDesignState({ tool, ...RESET_WITH_TOOL })
+      updateDesignState({ tool, ...RESET_ON_TOOL_CHANGE })
     },
 
     openSearch() {

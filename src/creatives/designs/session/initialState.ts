@@ -2,10 +2,10 @@ import type { LiveObjects, OpenDesign, Sketch } from './designState.ts'
 
 export const NO_OBJECTS: LiveObjects = new Map()
 
-export const RESET_WITH_TOOL: Sketch = { drawn: null, selectedPointIndex: null, guide: null }
+export const RESET_ON_TOOL_CHANGE: Sketch = { drawn: null, selectedPointIndex: null, guide: null }
 
-export const RESET_WITH_PAGE = {
-  ...RESET_WITH_TOOL,
+export const RESET_ON_PAGE_CHANGE = {
+  ...RESET_ON_TOOL_CHANGE,
   tool: 'select',
   pan: { x: 0, y: 0 },
 } as const satisfies Partial<OpenDesign>
@@ -15,7 +15,7 @@ export const RESET_WITH_PAGE = {
  * newer revision, the user keeps these values.
  */
 export const RESET_ON_OPENING_ANOTHER_PAGE = {
-  ...RESET_WITH_PAGE,
+  ...RESET_ON_PAGE_CHANGE,
   selected: [],
   pane: 'Canvas',
   zoom: 'fit',
