@@ -36,18 +36,22 @@ export async function sendDesignSave(
   const saveRequest = isRetry ? unansweredSave : { document, requestId: createUuid() }
   const message = await sendSaveRequest(studio, saveRequest)
   emitResourceChanged(['creatives'])
-  if (!hasUserLeft()) studio.toast(message)
+  if (message !== null && !hasUserLeft()) studio.toast(message)
   return true
 }
 
 /**
- * Sends one request, and updates the open design with the response. Returns the service's message.
+ * Sends one request, and updates the open design with the response. Returns the service's message,
+ * or null if it was already shown in a reopened panel.
  *
  * Until there is a response, the design keeps the request as its `unansweredSave`. If the user
  * closes and reopens the panel in the meantime, the new panel takes over the design with this
  * request. The response and its message then belong there.
  */
-async function sendSaveRequest(studio: StudioCore, saveRequest: SaveRequest): Promise<string> {
+async function sendSaveRequest(
+  studio: StudioCore,
+  saveRequest: SaveRequest,
+): Promise<string | null> {
   const { saved } = studio.design.getState()
   const { document, requestId } = saveRequest
   const findStudioWithDesign = () => {
@@ -67,12 +71,10 @@ async function sendSaveRequest(studio: StudioCore, saveRequest: SaveRequest): Pr
     )
     showSavedDesignInLists(savedDesign)
     const studioWithDesign = findStudioWithDesign()
-    if (studioWithDesign) {
-      applySaveResponse(studioWithDesign, savedDesign, document)
-      // The caller can only show the message in its own panel.
-      if (studioWithDesign !== studio) studioWithDesign.toast(message)
-    }
-    return message
+    if (studioWithDesign) applySaveResponse(studioWithDesign, savedDesign, document)
+    if (!studioWithDesign || studioWithDesign === studio) return message
+    studioWithDesign.toast(message)
+    return null
   } catch (failure) {
     if (!isRequestOutcomeUnknown(failure)) findStudioWithDesign()?.design.setUnansweredSave(null)
     throw failure
