@@ -1,6 +1,4 @@
-import { getLatestStudio } from '../panel/latestStudio.ts'
 import { useTextKeptInStudio } from '../panel/useTextKeptInStudio.ts'
-import { useStudio } from '../panel/useStudio.ts'
 import { getMockupChangeKey } from './mockupWrites.ts'
 
 /**
@@ -8,16 +6,6 @@ import { getMockupChangeKey } from './mockupWrites.ts'
  * back.
  */
 export function useMockupChangeInstructions(designId: number) {
-  const { core } = useStudio()
-  const name = getMockupChangeKey(designId)
-  const [text, setText] = useTextKeptInStudio(name)
-  /** Clears the text after it was sent, unless the user has changed it since. */
-  const clearSentText = () => {
-    if (core.keptTexts.read(name) !== text) return
-    setText('')
-    // Generating a mockup takes minutes. If the studio was reopened in the meantime, clear the text
-    // there, too.
-    getLatestStudio(core).keptTexts.write(name, '')
-  }
+  const [text, setText, clearSentText] = useTextKeptInStudio(getMockupChangeKey(designId))
   return { text, setText, clearSentText }
 }

@@ -13,14 +13,16 @@ export type KeptText =
   | `mockup changes ${number}`
 
 /**
- * Gives access to the text of all fields in `KeptText`. It is only kept in the browser's storage,
- * because a panel that was closed can still change it, for example after a text was sent.
+ * Shared by all panels, because one that was closed can still change a text that is displayed in the
+ * reopened one, for example after the text was sent.
  */
+const listeners = new Set<() => void>()
+const notifyListeners = () => listeners.forEach((listener) => listener())
+
+/** Gives access to the text of all fields in `KeptText`, which is in the browser's storage. */
 export function createKeptTexts(scope: string, storage: KeyValueStorage) {
   const key = `qv_creative_texts_${scope}`
   const readAll = () => storage.readJson(key, isObjectWithFields) ?? {}
-  const listeners = new Set<() => void>()
-  const notifyListeners = () => listeners.forEach((listener) => listener())
   return {
     subscribe(listener: () => void) {
       listeners.add(listener)
