@@ -14,8 +14,8 @@ export function mergeRevisionIntoBrief(
     ...revision.brief,
     model: revision.model.id,
     aspect: revision.output.aspect,
-    // `briefBeforeLoading` already has the picture itself as its reference. The files from which it was
-    // generated are no longer needed.
+    // `briefBeforeLoading` already has the picture itself as its reference. The files from which it
+    // was generated are no longer needed.
     references: briefBeforeLoading.references,
   })
   const editedFields = Object.entries(currentBrief).filter(

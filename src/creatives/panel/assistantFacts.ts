@@ -38,7 +38,8 @@ export const describeDisplayedDesign = (state: OpenDesign): Fields =>
 
 /**
  * Returns what the assistant should know about the open design, including unsaved changes. While
- * another tab is displayed, `otherTabValues` contains the values that this tab reports to the assistant.
+ * another tab is displayed, `otherTabValues` contains the values that this tab reports to the
+ * assistant.
  */
 export function describeOpenDesign(state: OpenDesign, otherTabValues?: Fields): Fields {
   const { document } = state

@@ -55,12 +55,8 @@ interface EffectsControlsProps {
 }
 
 /** Controls for effects, such as a shadow. */
-export function EffectsControls({
-  object,
-  disabled,
-  onChange,
-  onApplyToPage: onPage,
-}: EffectsControlsProps) {
+export function EffectsControls(props: EffectsControlsProps) {
+  const { object, disabled, onChange, onApplyToPage } = props
   const { effects } = object
   const effect = effects ? { ...defaultEffect(effects.kind), ...effects } : null
   const availableEffectKinds = (Object.keys(KINDS) as Kind[]).filter((kind) =>
@@ -71,7 +67,7 @@ export function EffectsControls({
     onChange({ ...effect, ...part }, { undoStep: `effect ${Object.keys(part).join(' ')}` })
   const applyEffectToPage = () => {
     if (confirmAction('Apply this effect to compatible unlocked objects on this page?'))
-      onPage(effect)
+      onApplyToPage(effect)
   }
   return (
     <div role="group" aria-label="Appearance effects" className="qv-control-group">
