@@ -103,7 +103,7 @@ test('if the response to saving a new design is lost, the next save updates that
 })
 
 test('if the design studio is reopened during a save, the design counts as saved once the save has ended', async () => {
-  const { studio, table, flyer, rename, onNextAnswer, reopen } = setUp()
+  const { studio, table, flyer, toast, rename, onNextAnswer, reopen } = setUp()
   const before = table.all().length
   await recoverUnsavedDesign(studio)
   await startEditableLayout(studio, { ...newCreativeDocument(), title: 'Door hanger' })
@@ -114,6 +114,8 @@ test('if the design studio is reopened during a save, the design counts as saved
     return answer
   })
   await saveDesign(studio)
+  // Only the reopened studio shows this message, not the closed one, too.
+  expect(toast.mock.calls.filter(([message]) => message === 'Design saved.')).toHaveLength(1)
   expect(second.design.getState()).toMatchObject({
     saved: { revision: 1 },
     document: { title: 'Door hanger, blue' },
@@ -256,9 +258,9 @@ test('exporting a design again creates no second file, unless another format is 
   const { studio, design, flyer, sent } = setUp()
   await openDesign(studio, flyer.id)
   await exportDesign(studio, 'png')
-  const first = design.getState().output.last
+  const first = design.getState().output.lastFile
   await exportDesign(studio, 'png')
-  expect(design.getState().output.last).toEqual(first)
+  expect(design.getState().output.lastFile).toEqual(first)
   await exportDesign(studio, 'svg')
   const ids = sent.map(({ body }) => body['client_request_id'])
   expect(ids[0]).toBe(ids[1])

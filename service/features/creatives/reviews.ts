@@ -1,8 +1,8 @@
 import sharp from 'sharp'
 import type {
   CreativeHandoff,
-  HandoffTarget,
-} from '../../../src/creatives/designs/connections/handoffs.ts'
+  CopyTarget,
+} from '../../../src/creatives/designs/connections/designCopies.ts'
 import type { ReviewAction, ReviewAnchor } from '../../../src/creatives/designs/review/review.ts'
 import type { DesignPage } from '../../../src/creatives/document/records.ts'
 import { PEOPLE } from '../../company/company.ts'
@@ -233,7 +233,7 @@ export default function reviews(world: World) {
    * Copies a design to another tool, and returns the ID of the new record. In a project, no record
    * is created, so the ID of the project is returned.
    */
-  async function copyDesignToTool(design: StoredDesign, target: HandoffTarget): Promise<number> {
+  async function copyDesignToTool(design: StoredDesign, target: CopyTarget): Promise<number> {
     const { destination, page, subject, paper = 'letter', orientation = 'portrait' } = target
     const id = Number(target.target_id)
     const { title } = design.document

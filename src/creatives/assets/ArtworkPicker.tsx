@@ -1,10 +1,10 @@
-import { useOpenDesignState, useStudioCore } from '../panel/useStudio.ts'
+import { useOpenDesignState, useStudio } from '../panel/useStudio.ts'
 import { placeLibraryArtwork } from '../designs/session/artwork.ts'
 import { AssetLibraryDialog } from './AssetLibrary.tsx'
 
 /** The asset library, displayed while the user chooses a picture for the open design. */
 export function ArtworkPicker() {
-  const core = useStudioCore()
+  const { core } = useStudio()
   const artworkPicker = useOpenDesignState((state) => state.artworkPicker)
   if (!artworkPicker) return null
   const { target } = artworkPicker

@@ -2,7 +2,7 @@ import { useEffect, useId, useRef } from 'react'
 import { HintText, PanelTabs, findScrollContainer, ServiceDownload } from '../../kit/ui/index.ts'
 import { path } from '../../lib/urls.ts'
 import { useFocusViewOpenedFromRow } from '../kit/focusRememberedRow.ts'
-import { useOpenDesignState, useStudio, useStudioCore } from '../panel/useStudio.ts'
+import { useOpenDesignState, useStudio } from '../panel/useStudio.ts'
 import { DESIGN_SECTIONS, type SectionName } from './defineDesignStudioSection.ts'
 import { getLastExportIfCurrent } from './download/exports.ts'
 import { DownloadDialogs } from './download/DownloadDialogs.tsx'
@@ -19,8 +19,7 @@ const VERSION_SECTIONS: readonly SectionName[] = ['Design', 'Review', 'Compare',
 
 /** The editor of the open design, with a tab for each section. */
 export function CurrentDesignView() {
-  const { design } = useStudio()
-  const core = useStudioCore()
+  const { design, core } = useStudio()
   const { section, isViewingVersion } = useOpenDesignState((state) => ({
     section: state.section,
     isViewingVersion: state.viewedVersion !== null,
@@ -85,7 +84,7 @@ function LastExportDownload() {
  * save.
  */
 function useLoadDesignVersions(): void {
-  const core = useStudioCore()
+  const { core } = useStudio()
   const { id, revision, isMissing, isShown } = useOpenDesignState(({ saved, section }) => ({
     id: saved?.id,
     revision: saved?.revision,

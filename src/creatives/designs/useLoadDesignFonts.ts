@@ -2,7 +2,7 @@ import { useEffect } from 'react'
 import { getPages } from '../document/pages.ts'
 import type { CreativeDocument } from '../document/records.ts'
 import { useCreativeWorkspace } from '../items/useCreativeWorkspace.ts'
-import { useOpenDesignState, useStudioCore } from '../panel/useStudio.ts'
+import { useOpenDesignState, useStudio } from '../panel/useStudio.ts'
 import { loadCreativeFont } from '../render/fonts.ts'
 
 /**
@@ -14,7 +14,7 @@ export function useLoadDesignFonts(): void {
     document ? getUsedFontFamilies(document) : [],
   )
   const { data } = useCreativeWorkspace()
-  const { design } = useStudioCore()
+  const { design } = useStudio()
   useEffect(() => {
     let isUnmounted = false
     const loads = families.map((family) => loadCreativeFont(family, data?.fonts ?? []))

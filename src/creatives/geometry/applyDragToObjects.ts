@@ -61,8 +61,8 @@ export function applyDragToObjects(
   if (others.length > 0) return scaleObjectsFromCorner(objects, box, mode, delta)
   // A corner only ends up exactly at a guide if it can move freely along the axes of the page.
   const canSnap = !keys.shift && !firstObject.rotation
-  const cornerMove = canSnap ? getSnappedCornerMove(drag, box, mode, delta, keys) : delta
-  return [resizeObject(firstObject, mode, cornerMove, keys.shift)]
+  const cornerDelta = canSnap ? getSnappedCornerDelta(drag, box, mode, delta, keys) : delta
+  return [resizeObject(firstObject, mode, cornerDelta, keys.shift)]
 }
 
 /** Moves objects, but not beyond the positions that a design allows. */
@@ -113,7 +113,7 @@ function getSnappedMoveDelta(
 const isRightCorner = (corner: Corner) => corner.endsWith('e')
 const isBottomCorner = (corner: Corner) => corner.startsWith('s')
 
-function getSnappedCornerMove(
+function getSnappedCornerDelta(
   { page, scale }: SelectionDrag,
   box: Box,
   corner: Corner,
@@ -187,10 +187,10 @@ function resizeObject(
   const { rotation = 0 } = object
   // The pointer's movement, converted from the axes of the page to the sides of the rotated object.
   const localDelta = rotatePoint(delta, { x: 0, y: 0 }, -rotation)
-  const east = isRightCorner(corner) ? 1 : -1
-  const south = isBottomCorner(corner) ? 1 : -1
-  let width = clamp(object.width + east * localDelta.x, RANGES.size)
-  let height = clamp(object.height + south * localDelta.y, RANGES.size)
+  const xSign = isRightCorner(corner) ? 1 : -1
+  const ySign = isBottomCorner(corner) ? 1 : -1
+  let width = clamp(object.width + xSign * localDelta.x, RANGES.size)
+  let height = clamp(object.height + ySign * localDelta.y, RANGES.size)
   if (keepsProportions) {
     const factor = clamp(
       Math.max(width / object.width, height / object.height),
@@ -202,8 +202,8 @@ function resizeObject(
   // Move the center of the object, so that the opposite corner stays in place. The distance is
   // calculated along the sides of the object, and then converted to the axes of the page.
   const localShift = {
-    x: (east * (width - object.width)) / 2,
-    y: (south * (height - object.height)) / 2,
+    x: (xSign * (width - object.width)) / 2,
+    y: (ySign * (height - object.height)) / 2,
   }
   const shift = rotatePoint(localShift, { x: 0, y: 0 }, rotation)
   return clearTextLayout({

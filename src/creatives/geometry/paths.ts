@@ -52,8 +52,9 @@ export function createFreehandPath(
   tolerance = 1,
 ): PathElement | null {
   const weights = getSimplificationWeights(points)
-  let keptPoints = removeInsignificantPoints(tolerance, points, weights)
-  for (let currentTolerance = tolerance; keptPoints.length > LIMITS.pathPoints;) {
+  let currentTolerance = tolerance
+  let keptPoints = removeInsignificantPoints(currentTolerance, points, weights)
+  while (keptPoints.length > LIMITS.pathPoints) {
     currentTolerance = Math.max(0.01, currentTolerance * 1.5)
     keptPoints = removeInsignificantPoints(currentTolerance, points, weights)
   }
@@ -107,7 +108,8 @@ const removeInsignificantPoints = (
 
 /**
  * Returns how important each point is for the shape of a line, as a squared distance. Points with a
- * small weight can be removed.
+ * small weight can be removed. This is the Ramer–Douglas–Peucker algorithm, but for all tolerances at
+ * once.
  *
  * The weight of the point that is farthest from the straight line between both ends is this
  * distance. The point splits the line into two parts, which are processed in the same way. No point

@@ -17,33 +17,32 @@ import { getCenter, type Box, type Point } from './boxes.ts'
 type Range = readonly [minimum: number, maximum: number]
 type FieldRanges<Values> = Partial<Record<keyof Values, Range>>
 
-// All fields with a length that scales with an element, and their allowed values. `scaleFields` only
-// uses the names, `areValuesInRanges` also the values.
-const TEXT_FIELDS: FieldRanges<TextElement> = {
+// The fields that are scaled together with an element, and the allowed range of each.
+const TEXT_RANGES: FieldRanges<TextElement> = {
   font_size: RANGES.fontSize,
   letter_spacing: RANGES.letterSpacing,
 }
-const SHAPE_FIELDS: FieldRanges<ShapeElement> = { radius: RANGES.radius }
-const PATH_FIELDS: FieldRanges<VectorPath> = {
+const SHAPE_RANGES: FieldRanges<ShapeElement> = { radius: RANGES.radius }
+const PATH_RANGES: FieldRanges<VectorPath> = {
   stroke_width: RANGES.stroke,
   dash: RANGES.dash,
   gap: RANGES.dash,
 }
-const BORDER_FIELDS: FieldRanges<ElementBorder> = {
+const BORDER_RANGES: FieldRanges<ElementBorder> = {
   width: RANGES.stroke,
   dash: RANGES.dash,
   gap: RANGES.dash,
 }
-const EFFECT_FIELDS: FieldRanges<ElementEffect> = {
+const EFFECT_RANGES: FieldRanges<ElementEffect> = {
   blur: RANGES.blur,
   thickness: RANGES.thickness,
   offset_x: RANGES.offset,
   offset_y: RANGES.offset,
   padding: RANGES.padding,
 }
-const POSE_FIELDS: FieldRanges<MotionPose> = { x: RANGES.poseOffset, y: RANGES.poseOffset }
+const POSE_RANGES: FieldRanges<MotionPose> = { x: RANGES.poseOffset, y: RANGES.poseOffset }
 /** The position and size, which `getScaledBox` scales. */
-const BOX_FIELDS: FieldRanges<Box> = {
+const BOX_RANGES: FieldRanges<Box> = {
   x: RANGES.position,
   y: RANGES.position,
   width: RANGES.size,
@@ -100,10 +99,10 @@ function scaleElement(element: DesignElement, origin: Point, factor: number): De
   return clearTextLayout({
     ...element,
     ...box,
-    ...scaleFields(element, factor, { ...TEXT_FIELDS, ...SHAPE_FIELDS }),
+    ...scaleFields(element, factor, { ...TEXT_RANGES, ...SHAPE_RANGES }),
     ...(element.type === 'path' && { path: scalePath(element, factor, box) }),
-    ...(border && { border: { ...border, ...scaleFields(border, factor, BORDER_FIELDS) } }),
-    ...(effects && { effects: { ...effects, ...scaleFields(effects, factor, EFFECT_FIELDS) } }),
+    ...(border && { border: { ...border, ...scaleFields(border, factor, BORDER_RANGES) } }),
+    ...(effects && { effects: { ...effects, ...scaleFields(effects, factor, EFFECT_RANGES) } }),
     ...(animation && { animation: scaleAnimationOffsets(animation, factor) }),
   } as DesignElement)
 }
@@ -125,15 +124,15 @@ function getScaledBox(element: DesignElement, origin: Point, factor: number): Bo
   }
 }
 
-/** Returns the scaled values of these fields. Leaves out those that the object doesn't have. */
+/** Returns the scaled values of the fields in `ranges`. Leaves out those without a value. */
 function scaleFields(
   values: object,
   factor: number,
-  fields: Readonly<Record<string, Range>>,
+  ranges: Readonly<Record<string, Range>>,
 ): Record<string, number> {
   const valuesByField = values as Readonly<Record<string, unknown>>
   return Object.fromEntries(
-    Object.keys(fields).flatMap((field) => {
+    Object.keys(ranges).flatMap((field) => {
       const value = valuesByField[field]
       return typeof value === 'number' ? [[field, value * factor]] : []
     }),
@@ -145,7 +144,7 @@ function scaleFields(
  * with the box.
  */
 function scalePath({ path, width, height }: PathElement, factor: number, box: Box): VectorPath {
-  const lines = { ...path, ...scaleFields(path, factor, PATH_FIELDS) }
+  const lines = { ...path, ...scaleFields(path, factor, PATH_RANGES) }
   // If the box has its minimum size, it is larger than the path. The points then move closer to its
   // center.
   const pointScale = { x: (width * factor) / box.width, y: (height * factor) / box.height }
@@ -168,21 +167,21 @@ function scalePath({ path, width, height }: PathElement, factor: number, box: Bo
 
 function scaleAnimationOffsets(animation: ItemAnimation, factor: number): ItemAnimation {
   const { from, to } = animation
-  const scalePose = (pose: MotionPose) => ({ ...pose, ...scaleFields(pose, factor, POSE_FIELDS) })
+  const scalePose = (pose: MotionPose) => ({ ...pose, ...scaleFields(pose, factor, POSE_RANGES) })
   return { ...animation, ...(from && { from: scalePose(from) }), ...(to && { to: scalePose(to) }) }
 }
 
 function hasValuesInAllowedRanges(element: DesignElement): boolean {
   const { border, effects, animation } = element
   return (
-    areValuesInRanges(element, BOX_FIELDS) &&
-    areValuesInRanges(element, SHAPE_FIELDS) &&
-    (element.type !== 'text' || areValuesInRanges(element, TEXT_FIELDS)) &&
-    (element.type !== 'path' || areValuesInRanges(element.path, PATH_FIELDS)) &&
-    areValuesInRanges(border, BORDER_FIELDS) &&
-    areValuesInRanges(effects, EFFECT_FIELDS) &&
-    areValuesInRanges(animation?.from, POSE_FIELDS) &&
-    areValuesInRanges(animation?.to, POSE_FIELDS)
+    areValuesInRanges(element, BOX_RANGES) &&
+    areValuesInRanges(element, SHAPE_RANGES) &&
+    (element.type !== 'text' || areValuesInRanges(element, TEXT_RANGES)) &&
+    (element.type !== 'path' || areValuesInRanges(element.path, PATH_RANGES)) &&
+    areValuesInRanges(border, BORDER_RANGES) &&
+    areValuesInRanges(effects, EFFECT_RANGES) &&
+    areValuesInRanges(animation?.from, POSE_RANGES) &&
+    areValuesInRanges(animation?.to, POSE_RANGES)
   )
 }
 

@@ -10,13 +10,12 @@ import {
 } from '../../kit/ui/index.ts'
 import { DESIGN_FORMATS, findDesignFormatInBrief } from '../document/formats.ts'
 import { useTextKeptInStudio } from '../panel/useTextKeptInStudio.ts'
-import { useStudioCore } from '../panel/useStudio.ts'
 import {
   createDesignPrompt,
   describeDesignFormat,
   FORMAT_OPTIONS,
   getDesignFormat,
-} from './briefs.ts'
+} from './designFormatOptions.ts'
 import './format-chooser.css'
 
 const SUBMIT_FAILED =
@@ -36,10 +35,9 @@ interface DesignFormatChooserProps {
 
 /** Lets the user describe a new design and choose its format. */
 export function DesignFormatChooser({ disabled, onSubmit, onTemplates }: DesignFormatChooserProps) {
-  const [brief, setBrief] = useTextKeptInStudio('design brief')
+  const [brief, setBrief, clearSentBrief] = useTextKeptInStudio('design brief')
   const [pickedKey, setPickedKey] = useState<string>()
   const [isDictating, setDictating] = useState(false)
-  const core = useStudioCore()
   const { run, busy, error } = useActionRunner()
   const chosenFormat =
     pickedKey === undefined
@@ -50,9 +48,7 @@ export function DesignFormatChooser({ disabled, onSubmit, onTemplates }: DesignF
       await onSubmit(createDesignPrompt(chosenFormat, brief)).catch(() => {
         throw new Error(SUBMIT_FAILED)
       })
-      // Only clear the field if its text is still the one that was sent. Text typed during the
-      // request is the next brief.
-      if (core.readKeptText('design brief') === brief) setBrief('')
+      clearSentBrief()
     })
   return (
     <section className="qv-format-chooser" aria-label="Choose a design format">

@@ -12,7 +12,7 @@ import {
 import { openSavedVersion } from '../designs/session/versions.ts'
 import { newCreativeDocument } from '../document/pages.ts'
 import type { TabKey } from '../panel/tabs.ts'
-import { useOpenDesignState, useStudio, useStudioCore } from '../panel/useStudio.ts'
+import { useOpenDesignState, useStudio } from '../panel/useStudio.ts'
 import { HomeBrandKits } from './HomeBrandKits.tsx'
 import { DesignFormatChooser } from './DesignFormatChooser.tsx'
 import { RecentDesigns } from './RecentDesigns.tsx'
@@ -123,9 +123,8 @@ const SHORTCUTS: readonly Shortcut[] = [
  * device doesn't support.
  */
 function CreationShortcutCards() {
-  const { showTab } = useStudio()
-  const { tabs } = useStudioCore()
-  const shortcuts = SHORTCUTS.filter(({ tab }) => tabs.some(({ key }) => key === tab))
+  const { showTab, core } = useStudio()
+  const shortcuts = SHORTCUTS.filter(({ tab }) => core.tabs.some(({ key }) => key === tab))
   return (
     <Cards size="small" className="qv-studio-starts" aria-label="Start something new">
       {shortcuts.map(({ icon: Icon, title, hint, tab, templateCategory }) => (
@@ -148,16 +147,12 @@ function CreationShortcutCards() {
  * blank one.
  */
 function OpenDesignAssetsButton() {
-  const { design, showTab, startEditableLayout } = useStudio()
-  const core = useStudioCore()
+  const { design, showTab, startEditableLayout, core } = useStudio()
   const openDesignAssets = async () => {
     const { document, viewedVersion } = design.getState()
-    if (viewedVersion) {
-      // Earlier versions are read-only, so return to the current one first.
-      if (!(await openSavedVersion(core, null))) return
-    } else if (document === null) {
-      if (!(await startEditableLayout(newCreativeDocument(), ''))) return
-    }
+    // Earlier versions are read-only, so return to the current one first.
+    if (viewedVersion && !(await openSavedVersion(core, null))) return
+    if (!document && !(await startEditableLayout(newCreativeDocument(), ''))) return
     showTab('Designs')
     design.showSection('Assets')
   }

@@ -23,6 +23,7 @@ import { BrandKitLogo } from './BrandKitLogo.tsx'
 
 const MAX_KITS = 4
 
+/** A constant, so that `useLoadBrandFonts` doesn't run on each render. */
 const NO_PREVIEWS: readonly BrandPreview[] = []
 
 /** Shows the first few brand kits in their own colors and fonts. */
@@ -102,14 +103,15 @@ function useLoadBrandFonts(previews: readonly BrandPreview[]): void {
 
 function BrandPreviewCard({ kit, logo, onOpen }: BrandPreview & { onOpen: () => void }) {
   const { name, colors, heading_font, body_font } = kit
+  const [textColor, , backgroundColor = '#ffffff'] = colors
   return (
     <Card
       picture={
         <span
           className="qv-brand-sample"
           style={{
-            background: colors[2] ?? '#ffffff',
-            color: colors[0],
+            background: backgroundColor,
+            color: textColor,
             fontFamily: getCssFontFamily({ font: heading_font }),
           }}
         >

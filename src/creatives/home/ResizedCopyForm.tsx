@@ -2,7 +2,7 @@ import { useState } from 'react'
 import { Button, HintText, SelectField, Toolbar } from '../../kit/ui/index.ts'
 import { DESIGN_FORMATS } from '../document/formats.ts'
 import { SaveButton } from '../kit/SaveButton.tsx'
-import { describeDesignFormat, FORMAT_OPTIONS, getDesignFormat } from './briefs.ts'
+import { describeDesignFormat, FORMAT_OPTIONS, getDesignFormat } from './designFormatOptions.ts'
 import './format-chooser.css'
 
 interface ResizedCopyFormProps {

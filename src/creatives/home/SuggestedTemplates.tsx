@@ -8,7 +8,7 @@ const SHOWN_FORMATS: readonly string[] = ['social', 'card', 'brochure']
 
 const LAYOUTS = STARTER_LAYOUTS.filter(({ key }) => SHOWN_FORMATS.includes(key)).map((layout) => ({
   ...layout,
-  page: starterDesignForKey(layout.key),
+  design: starterDesignForKey(layout.key),
 }))
 
 /** Suggests three design templates to users who don't know how to start. */
@@ -25,12 +25,13 @@ export default function SuggestedTemplates() {
       }
     >
       <Cards size="small" className="qv-design-cards" aria-label="Ready layouts">
-        {LAYOUTS.map(({ key, name, page }) => (
+        {LAYOUTS.map(({ key, name, design }) => (
           <Card
             key={key}
-            picture={<CreativeCardArt page={page} />}
+            picture={<CreativeCardArt page={design} />}
             title={name}
-            note={`${page.width} × ${page.height} · editable layout`}
+            note={`${design.width} × ${design.height} · editable layout`}
+            // Create the design again, so that its objects get their own IDs.
             onOpen={busy ? undefined : () => void startEditableLayout(starterDesignForKey(key))}
           />
         ))}

@@ -243,6 +243,7 @@ function ImageOutputSettings({ imageStudio }: SettingsProps) {
   const { data: models = [], error, reload } = imageStudio.models
   const model = models.find(({ id }) => id === brief.model)
   const chooseModel = (id: string) => {
+    // Undefined for "auto".
     const newModel = models.find((each) => each.id === id)
     const canKeepAspect = newModel && supportsAspectRatio(newModel, brief.aspect)
     editBrief({ model: id, output: '', aspect: canKeepAspect ? brief.aspect : '1:1' })

@@ -18,10 +18,10 @@ import { BackToList } from '../kit/BackToList.tsx'
 import { ResizableInspector } from '../kit/ResizableInspector.tsx'
 import { useStudio } from '../panel/useStudio.ts'
 import { ImageSettings } from './ImageSettings.tsx'
-import { getImageRequestState } from './images.ts'
+import { getImageRequestPhase } from './imageRequests.ts'
 import type { ImageStudioState } from './useImageStudio.ts'
 
-const STAGE_LABELS: Readonly<Record<string, string>> = {
+const PROGRESS_LABELS: Readonly<Record<string, string>> = {
   preparing: 'Preparing your image and references',
   generating: 'Generating your image',
   saving: 'Saving your revision',
@@ -35,7 +35,7 @@ export function ImageWorkspace({ imageStudio }: { imageStudio: ImageStudioState 
   const { work, isLocked, isRequestRunning, messages, generation } = imageStudio
   const { brief, request, previewFileId } = work
   // Until the request has been sent, it has no stage.
-  const requestStage = (isRequestRunning && request?.stage) || 'preparing'
+  const progress = (isRequestRunning && request?.stage) || 'preparing'
   const isBlank = !brief.title.trim() || !brief.prompt.trim()
   const model = imageStudio.models.data?.find(({ id }) => id === brief.model)
   const canGenerateDraft = !model || model.outputs.some(({ stage }) => stage === 'draft')
@@ -64,7 +64,7 @@ export function ImageWorkspace({ imageStudio }: { imageStudio: ImageStudioState 
           <ImagePreview key={previewFileId} fileId={previewFileId}>
             {(isRequestRunning || generation.isPreparingRequest) && (
               <ImageProgress
-                label={STAGE_LABELS[requestStage] ?? 'Working on your image'}
+                label={PROGRESS_LABELS[progress] ?? 'Working on your image'}
                 note="You can keep this view open while Quorvin works."
               />
             )}
@@ -77,7 +77,7 @@ export function ImageWorkspace({ imageStudio }: { imageStudio: ImageStudioState 
               image.
             </Notice>
           )}
-          {getImageRequestState(request) === 'unknown' && (
+          {getImageRequestPhase(request) === 'uncertain' && (
             <Toolbar>
               <Button onClick={generation.checkStatus}>Check generation status</Button>
             </Toolbar>

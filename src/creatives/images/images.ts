@@ -1,6 +1,5 @@
 import {
   toObjectOrEmpty,
-  flag,
   id,
   list,
   optional,
@@ -11,8 +10,7 @@ import {
   textId,
   type Read,
 } from '../../lib/read.ts'
-import { path } from '../../lib/urls.ts'
-import { creativesApi, createSuccessCheck } from '../api.ts'
+import { creativesApi } from '../api.ts'
 
 export const IMAGE_TYPES = [
   'Photo',
@@ -86,42 +84,6 @@ const readModel = object({
 
 export type ImageModel = Read<typeof readModel>
 
-const readRequest = object({
-  id: textId,
-  session_id: text,
-  /**
-   * Status of the request for a picture. This app sets "unknown" if the service doesn't know the
-   * request. Older drafts can contain "preparing", for a request that was never sent.
-   */
-  status: text,
-  /** What the service is doing while the status is "running", such as "generating". */
-  stage: text,
-  /**
-   * Whether a running request takes longer than expected, or the connection was lost. Its status is
-   * no longer polled, but the user can still check it.
-   */
-  needs_attention: flag,
-  file_id: optional(id),
-  message: text,
-})
-
-export type ImageRequestRecord = Read<typeof readRequest> & {
-  /** When the request was sent, according to this device's clock, in milliseconds. */
-  submitted_at: number
-}
-
-/**
- * Returns whether a request can still produce a picture. "unknown" means that it may, but its
- * status is no longer polled. Without a request, the result is "ended".
- */
-export function getImageRequestState(
-  request: ImageRequestRecord | null,
-): 'running' | 'unknown' | 'ended' {
-  if (!request) return 'ended'
-  if (request.needs_attention || request.status === 'unknown') return 'unknown'
-  return request.status === 'running' ? 'running' : 'ended'
-}
-
 const readRevision = object({
   id: textId,
   session_id: text,
@@ -190,17 +152,3 @@ export const requestPromptAssistance = (
     },
     { takesLong: true, read: readAssistance },
   )
-
-export const submitImageRequest = (body: object) =>
-  creativesApi('images/generate', body, {
-    takesLong: true,
-    isSuccess: createSuccessCheck('id'),
-    read: readRequest,
-  })
-
-export const loadImageRequest = (requestId: string, signal?: AbortSignal) =>
-  creativesApi(path`images/requests/${requestId}`, null, {
-    ...(signal && { signal }),
-    isSuccess: createSuccessCheck('id'),
-    read: readRequest,
-  })

@@ -3,13 +3,8 @@ import { parseNumericId, isObjectWithFields } from '../../lib/read.ts'
 import { localStore } from '../../lib/storage.ts'
 import { claimDraftOwnership } from '../claimDraftOwnership.ts'
 import type { DraftStorage } from '../panel/defineTab.ts'
-import {
-  getImageRequestState,
-  newImageBrief,
-  readImageBrief,
-  type ImageBrief,
-  type ImageRequestRecord,
-} from './images.ts'
+import { getImageRequestPhase, type ImageRequestRecord } from './imageRequests.ts'
+import { newImageBrief, readImageBrief, type ImageBrief } from './images.ts'
 
 /** The picture that the user is working on. */
 export interface ImageWork {
@@ -41,6 +36,7 @@ export function readStoredImageWork(scope: string): ImageWork | null {
   const stored = localStore.readJson(getImageWorkStorageKey(scope), isObjectWithFields)
   const { brief, session, job, preview, dirty } = stored ?? {}
   if (!brief || typeof session !== 'string' || !session) return null
+  // Older versions of this app also stored requests before they were sent, as "preparing".
   const wasRequestSent = isObjectWithFields(job) && job['id'] && job['status'] !== 'preparing'
   return {
     brief: readImageBrief(brief),
@@ -80,7 +76,7 @@ export const imageBriefDraft: DraftStorage = {
     if (!work?.dirty) return
     // Prevent closed panels from storing the discarded brief again.
     claimImageDraftOwnership(scope)
-    if (getImageRequestState(work.request) !== 'ended')
+    if (getImageRequestPhase(work.request) !== 'ended')
       storeImageWorkInBrowser(scope, { ...work, brief: newImageBrief(), dirty: false })
     else localStore.remove(getImageWorkStorageKey(scope))
   },

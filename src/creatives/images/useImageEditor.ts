@@ -23,8 +23,7 @@ export type ImageEditor = ReturnType<typeof useImageEditor>
  */
 export function useImageEditor() {
   const { scope } = useStudio()
-  const { work, getLatestWork, updateAndStore, isWorkStillNeeded, isPanelClosed } =
-    useStoredImageWork(scope)
+  const storedWork = useStoredImageWork(scope)
   const action = useActionRunner()
   const [messages, setMessages] = useState(NO_MESSAGES)
 
@@ -33,14 +32,11 @@ export function useImageEditor() {
     setMessages((current) => ({ ...current, ...newMessages }))
 
   return {
-    work,
-    getLatestWork,
-    updateAndStore,
-    isWorkStillNeeded,
-    isPanelClosed,
+    ...storedWork,
     editBrief(changes: Partial<ImageBrief>) {
       showMessages({ error: null })
-      updateAndStore({ brief: { ...getLatestWork().brief, ...changes }, dirty: true })
+      const { brief } = storedWork.getLatestWork()
+      storedWork.updateAndStore({ brief: { ...brief, ...changes }, dirty: true })
     },
     action,
     messages: {

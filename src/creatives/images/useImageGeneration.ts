@@ -2,14 +2,14 @@ import type { Loaded } from '../../kit/data/index.ts'
 import { confirmAction } from '../../kit/ui/index.ts'
 import { useStudio } from '../panel/useStudio.ts'
 import {
-  getImageRequestState,
   loadImageModels,
   requestPromptAssistance,
   type ImageBrief,
   type ImageModel,
   type ImageStage,
 } from './images.ts'
-import { adaptBriefToModel, getReferencePictures } from './planGeneration.ts'
+import { getImageRequestPhase } from './imageRequests.ts'
+import { adaptBriefToModel, getReferencePictures } from './prepareBriefForModel.ts'
 import type { ImageEditor } from './useImageEditor.ts'
 import { useImageRequest } from './useImageRequest.ts'
 
@@ -24,7 +24,6 @@ export function useImageGeneration(
   { models, onImageReady }: ImageGenerationOptions,
 ) {
   const { action, getLatestWork, isWorkStillNeeded, showMessages } = editor
-  // The chat's model chooses the model that generates the picture. The latter is in the brief.
   const { threadId, model: chatModel } = useStudio()
   const imageRequest = useImageRequest(editor, onImageReady)
 
@@ -56,7 +55,7 @@ export function useImageGeneration(
    * one. Returns whether to continue.
    */
   function confirmAndPrepareNewRequest(): boolean {
-    if (getImageRequestState(getLatestWork().request) !== 'unknown') return true
+    if (getImageRequestPhase(getLatestWork().request) !== 'uncertain') return true
     if (!confirmAction(START_ANOTHER_QUESTION)) return false
     // With the ID of the previous request, the service wouldn't generate another picture.
     imageRequest.forgetRequestId()
@@ -71,6 +70,7 @@ export function useImageGeneration(
     const availableModels = models.data ?? (await loadImageModels())
     const userChoice = availableModels.find(({ id }) => id === brief.model)
     if (userChoice) return userChoice
+    // The AI model of the conversation chooses the one that generates the picture.
     const suggestion = await requestPromptAssistance(brief, {
       mode: 'choose',
       stage,

@@ -48,8 +48,8 @@ export function useImageNavigation(
   async function reviseImage({ id, title, name }: FileRecord) {
     const displayName = title || name
     const reference = { id, name: displayName, role: 'Previous revision' as const }
-    const initialBrief = { ...newImageBrief(), title: displayName, references: [reference] }
-    if (!startNewImage({ brief: initialBrief, previewFileId: id })) return
+    const briefBeforeLoading = { ...newImageBrief(), title: displayName, references: [reference] }
+    if (!startNewImage({ brief: briefBeforeLoading, previewFileId: id })) return
     const { sessionId: startedSessionId } = getLatestWork()
     try {
       const [revision] = await loadImageRevisions({ file_id: id })
@@ -58,7 +58,7 @@ export function useImageNavigation(
       if (!revision || sessionId !== startedSessionId) return
       updateAndStore({
         sessionId: revision.session_id || sessionId,
-        brief: mergeRevisionIntoBrief(revision, initialBrief, currentBrief),
+        brief: mergeRevisionIntoBrief(revision, briefBeforeLoading, currentBrief),
       })
     } catch (failure) {
       showMessages({ error: getErrorMessage(failure) })

@@ -7,12 +7,12 @@ import { createRetryIdStore } from '../../lib/retryIds.ts'
 import { localStore } from '../../lib/storage.ts'
 import { useStudio } from '../panel/useStudio.ts'
 import {
-  getImageRequestState,
+  getImageRequestPhase,
   loadImageRequest,
   submitImageRequest,
-  type ImageBrief,
   type ImageRequestRecord,
-} from './images.ts'
+} from './imageRequests.ts'
+import type { ImageBrief } from './images.ts'
 import type { ImageEditor } from './useImageEditor.ts'
 
 const POLL_MS = 2500
@@ -32,6 +32,8 @@ interface SubmissionDetails {
  * - The picture is displayed as soon as it is stored, even if the request fails afterwards.
  * - If there is no picture, the error is displayed, and the brief counts as unsaved again.
  * - If the response is lost, the picture may still be generated, so polling continues.
+ *
+ * The request is in `work` of the editor. `getImageRequestPhase` returns whether it is polled.
  */
 export function useImageRequest(editor: ImageEditor, onImageReady: () => void) {
   const { work, getLatestWork, updateAndStore, showMessages } = editor
@@ -48,15 +50,6 @@ export function useImageRequest(editor: ImageEditor, onImageReady: () => void) {
   /** Discards the stored ID, so that the next click generates another picture. */
   const forgetRequestId = () => requestIds.release('image')
 
-  // Polling starts as soon as `submit` has stored a request in `work`.
-  usePoll(checkStatus, {
-    everyMs: POLL_MS,
-    firstRun: 'now',
-    whenHidden: 'run',
-    enabled: getImageRequestState(work.request) === 'running',
-    onConnectionLost: () => updateRequest({ needs_attention: true }),
-  })
-
   function submit(brief: ImageBrief, details: SubmissionDetails) {
     const references = brief.references.map(({ id, role }) => ({ id, role }))
     const body = { ...brief, references, ...details }
@@ -71,9 +64,11 @@ export function useImageRequest(editor: ImageEditor, onImageReady: () => void) {
       message: '',
       submitted_at: Date.now(),
     }
+    // This also starts polling.
     updateAndStore({ brief, request, dirty: false })
-    void submitImageRequest({ ...body, client_request_id }).then(applyStatus, (failure: unknown) =>
-      handleSubmissionError(client_request_id, failure),
+    void submitImageRequest({ ...body, client_request_id }).then(
+      handleResponse,
+      (failure: unknown) => handleSubmissionError(client_request_id, failure),
     )
   }
 
@@ -82,7 +77,7 @@ export function useImageRequest(editor: ImageEditor, onImageReady: () => void) {
     showMessages({ error: getErrorMessage(failure) })
     const isRejected =
       failure instanceof RequestError && failure.status >= 400 && failure.status < 500
-    // Otherwise, only the response was lost.
+    // Otherwise, only the response was lost, and polling continues.
     if (!isRejected) return
     // A closed panel can't show the error above.
     if (editor.isPanelClosed()) toast(getErrorMessage(failure), 'error')
@@ -90,11 +85,19 @@ export function useImageRequest(editor: ImageEditor, onImageReady: () => void) {
     updateAndStore({ request: null, dirty: true })
   }
 
+  usePoll(checkStatus, {
+    everyMs: POLL_MS,
+    firstRun: 'now',
+    whenHidden: 'run',
+    enabled: getImageRequestPhase(work.request) === 'polled',
+    onConnectionLost: () => updateRequest({ needs_attention: true }),
+  })
+
   async function checkStatus(signal?: AbortSignal) {
     const { request } = getLatestWork()
     if (!request) return
     try {
-      applyStatus(await loadImageRequest(request.id, signal))
+      handleResponse(await loadImageRequest(request.id, signal))
     } catch (failure) {
       // The service may not know a request yet that was sent only a moment ago.
       const wasSentRecently = Date.now() - request.submitted_at < UNKNOWN_REQUEST_TIMEOUT_MS
@@ -106,10 +109,10 @@ export function useImageRequest(editor: ImageEditor, onImageReady: () => void) {
   }
 
   /**
-   * Applies the status of a request. It comes from polling or from the response to the request
-   * itself, which may arrive later than the picture.
+   * Handles the response to a status check or to the request itself. The latter may arrive later
+   * than the picture.
    */
-  function applyStatus(response: Omit<ImageRequestRecord, 'submitted_at'>) {
+  function handleResponse(response: Omit<ImageRequestRecord, 'submitted_at'>) {
     const activeRequest = findActiveRequest(response.id)
     if (!activeRequest) return
     const { status, file_id, message } = response
@@ -119,12 +122,15 @@ export function useImageRequest(editor: ImageEditor, onImageReady: () => void) {
     })
     if (file_id) reportImageReady(file_id, message)
     if (status === 'running') return
+
     forgetRequestId()
-    if (status === 'completed') return
-    showMessages({ error: message || 'No image result was verified.' })
-    // The file of a stored picture contains the brief that it's based on. Without a file, the brief
-    // counts as unsaved again.
-    if (!file_id) updateAndStore({ dirty: true })
+    const hasFailed = status !== 'completed'
+    if (hasFailed) {
+      showMessages({ error: message || 'No image result was verified.' })
+      // The file of a stored picture contains the brief that it's based on. Without a file, the
+      // brief counts as unsaved again.
+      if (!file_id) updateAndStore({ dirty: true })
+    }
   }
 
   function reportImageReady(fileId: number, message: string) {
@@ -145,7 +151,7 @@ export function useImageRequest(editor: ImageEditor, onImageReady: () => void) {
   function findActiveRequest(id: string): ImageRequestRecord | null {
     const { request } = getLatestWork()
     if (!editor.isWorkStillNeeded() || request?.id !== id) return null
-    return getImageRequestState(request) === 'ended' ? null : request
+    return getImageRequestPhase(request) === 'ended' ? null : request
   }
 
   function updateRequest(changes: Partial<ImageRequestRecord>) {

@@ -1,12 +1,8 @@
 import { useEffect, useEffectEvent, useState } from 'react'
 import { useLoad } from '../../kit/data/index.ts'
 import { useStudio } from '../panel/useStudio.ts'
-import {
-  getImageRequestState,
-  loadImageModels,
-  loadImageRevisions,
-  type ImageRevision,
-} from './images.ts'
+import { getImageRequestPhase } from './imageRequests.ts'
+import { loadImageModels, loadImageRevisions, type ImageRevision } from './images.ts'
 import { chooseBrand } from './chooseBrand.ts'
 import { useImageEditor } from './useImageEditor.ts'
 import { useImageGeneration } from './useImageGeneration.ts'
@@ -24,7 +20,7 @@ export function useImageStudio(isShown: boolean) {
   const editor = useImageEditor()
   const { work, action, messages, showMessages, editBrief, updateAndStore } = editor
   const [isDictating, setDictating] = useState(false)
-  const isRequestRunning = getImageRequestState(work.request) === 'running'
+  const isRequestRunning = getImageRequestPhase(work.request) === 'polled'
   const isLocked = action.busy || isRequestRunning || isDictating
   useReportImageWork({ isDictating, isUnsaved: work.dirty })
 
@@ -76,8 +72,13 @@ export function useImageStudio(isShown: boolean) {
 }
 
 /** Makes the studio ask before it closes, if the user would lose something. */
-function useReportImageWork(current: { isDictating: boolean; isUnsaved: boolean }) {
-  const { isDictating, isUnsaved } = current
+function useReportImageWork({
+  isDictating,
+  isUnsaved,
+}: {
+  isDictating: boolean
+  isUnsaved: boolean
+}) {
   const { setTabStatus } = useStudio()
   // Report a dictation as busy, because closing the panel would lose the spoken text.
   const reportWork = useEffectEvent(() =>

@@ -9,17 +9,13 @@ import {
 
 /**
  * Returns the brief and the latest request of the picture that the user is working on, and stores
- * them in the browser after every change.
- *
- * If the panel is closed while a picture is being generated, it still stores the result, unless the
- * user has discarded the picture or continued it in a reopened panel.
+ * them in the browser after every change. This continues after the panel was closed, because a
+ * picture may still be generated.
  */
 export function useStoredImageWork(scope: string) {
   const [work, setWork] = useState(() => readStoredImageWork(scope) ?? buildNewImageWork())
   const latestWork = useRef(work)
   const isPanelClosed = useIsUnmounted()
-  // This panel now owns the stored picture, until the user discards it or reopens the panel.
-  // `checkIsOwner` returns whether it still does.
   const [checkIsOwner] = useState(() => claimImageDraftOwnership(scope))
 
   /**

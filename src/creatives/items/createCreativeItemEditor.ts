@@ -2,12 +2,13 @@ import { createStore, type StoreApi } from 'zustand/vanilla'
 import { isNotFoundError } from '../../lib/http.ts'
 import { createUuid } from '../../lib/ids.ts'
 import { createLatestRequestTracker } from '../../lib/requestSequence.ts'
-import { toObjectOrEmpty, isObjectWithFields } from '../../lib/read.ts'
+import { isObjectWithFields } from '../../lib/read.ts'
 import { isRequestOutcomeUnknown } from '../../lib/retryIds.ts'
 import { sameJsonContent } from '../../lib/sameJsonContent.ts'
 import { sessionStore, type KeyValueStorage } from '../../lib/storage.ts'
 import { creativesApi, isRetryableError, type CreativesRequest } from '../api.ts'
 import { claimDraftOwnership } from '../claimDraftOwnership.ts'
+import { createItemClient, type ItemClientOptions } from './createItemClient.ts'
 import { mergeConcurrentChanges, type FieldGroups } from './mergeConcurrentChanges.ts'
 import {
   readWorkspaceItem,
@@ -63,14 +64,11 @@ export interface ItemEditor<Data> {
   createSameItemCheck(): () => boolean
 }
 
-interface ItemEditorOptions<Data> {
-  kind: ItemKind
+interface ItemEditorOptions<Data> extends Omit<ItemClientOptions<Data>, 'request'> {
   /**
    * Identifies the account and user whose unsaved changes are stored: the `scope` of `useStudio`.
    */
   scope: string
-  /** Reads the stored data of an item and adds missing fields. */
-  read: (data: object) => Data
   /**
    * Groups of fields that are always saved together, even if only one of them has changed. Example:
    * `[['colors', 'library.palette']]`.
@@ -81,9 +79,6 @@ interface ItemEditorOptions<Data> {
    * same change to an older copy of the data, such as undo steps: `steps.map(rebase)`.
    */
   onSavedChange?: (rebase: (earlier: Data) => Data) => void
-  /** Error message if the service returns an invalid item. */
-  unreadableMessage?: string
-  unsavedMessage?: string
   request?: CreativesRequest
   store?: KeyValueStorage
 }
@@ -114,8 +109,7 @@ export function createCreativeItemEditor<Data extends object>(
     request = creativesApi,
     store: storage = sessionStore,
   } = options
-  const { unreadableMessage = 'This item could not be opened. Please try again.' } = options
-  const { unsavedMessage = 'The save could not be verified. Please try again.' } = options
+  const client = createItemClient({ ...options, request })
   const draftKey = getItemDraftKeyPrefix(kind) + scope
   const isOwner = claimDraftOwnership(draftKey)
   const emptyState: ItemState<Data> = {
@@ -171,60 +165,6 @@ export function createCreativeItemEditor<Data extends object>(
     updateAndStoreDraft({ draft, saved })
   }
 
-  function readSavedItem(answer: unknown, errorMessage: string): SavedItem<Data> {
-    const item = readWorkspaceItem(answer)
-    if (!item?.data || !item.revision || item.kind !== kind) throw new Error(errorMessage)
-    return { ...item, data: options.read(item.data) }
-  }
-
-  const loadSavedItem = async (id: number) =>
-    readSavedItem(await request(`workspace/${id}`), unreadableMessage)
-
-  async function saveItemToService(
-    data: Data,
-    client_request_id: string,
-    previous?: SavedItem<Data>,
-  ) {
-    const { data: stored, ...answer } = toObjectOrEmpty(
-      await request('workspace', {
-        kind,
-        data,
-        client_request_id,
-        ...(previous && { id: previous.id, expected_revision: previous.revision }),
-      }),
-    )
-    const written = { kind, data: isObjectWithFields(stored) ? stored : data }
-    // The name of the item may have changed. The new name is only in the response or in the written
-    // data, so ignore the previous one.
-    return readSavedItem({ ...previous, name: null, ...written, ...answer }, unsavedMessage)
-  }
-
-  /**
-   * Creates the item. If the response is lost, the next save repeats the same request, so that it
-   * can't create a duplicate.
-   */
-  async function createItem(creation: PendingCreation<Data>): Promise<SavedItem<Data>> {
-    pendingCreation = creation
-    updateAndStoreDraft(store.getState())
-    try {
-      return await saveItemToService(creation.data, creation.id)
-    } catch (failure) {
-      // "Retryable" errors mean that the item can be created later, but only with a new request.
-      const needsNewRequest = !isRequestOutcomeUnknown(failure) || isRetryableError(failure)
-      if (needsNewRequest && pendingCreation === creation) pendingCreation = null
-      throw failure
-    }
-  }
-
-  async function mergeAndSaveItem(data: Data, previous: SavedItem<Data>): Promise<SavedItem<Data>> {
-    const latest = await loadSavedItem(previous.id)
-    const merged = mergeConcurrentChanges(data, previous.data, latest.data, fieldsSavedTogether)
-    // If merging leaves nothing to save, an earlier save has worked although its response was lost.
-    return sameJsonContent(merged, latest.data)
-      ? latest
-      : saveItemToService(merged, createUuid(), latest)
-  }
-
   /**
    * Updates the user's draft after the saved item has changed. Values in the draft that differ from
    * `baseData` count as the user's changes and are kept.
@@ -238,22 +178,50 @@ export function createCreativeItemEditor<Data extends object>(
   }
 
   async function saveOpenItem(): Promise<SavedItem<Data>> {
-    const itemAtStart = currentItem
     const { draft, saved, dirty } = store.getState()
     if (!draft) throw new Error('There’s nothing open to save.')
-    if (saved && !dirty) return saved
+    if (!saved) return createItem(draft)
+    return dirty ? updateItem(draft, saved) : saved
+  }
+
+  async function createItem(draft: Data): Promise<SavedItem<Data>> {
+    const itemAtStart = currentItem
+    // If the response to an earlier attempt was lost, repeat the same request. Otherwise, the item
+    // could be created twice.
     const creation = pendingCreation ?? { id: createUuid(), data: draft }
+    const savedItem = await sendCreation(creation)
+    showItemInLists(savedItem)
+    if (currentItem !== itemAtStart) return savedItem
+    pendingCreation = null
+    rebaseDraft(savedItem, creation.data)
+    // After a repeated request, the item contains the draft of the first attempt. Save the changes
+    // that the user has made since then, too.
+    return creation.data === draft ? savedItem : saveOpenItem()
+  }
+
+  async function sendCreation(creation: PendingCreation<Data>): Promise<SavedItem<Data>> {
+    pendingCreation = creation
+    // Store `pendingCreation` next to the draft, so that the request can be repeated after a reload.
+    updateAndStoreDraft(store.getState())
     try {
-      const savedItem = saved ? await mergeAndSaveItem(draft, saved) : await createItem(creation)
-      showItemInLists(savedItem)
-      if (currentItem !== itemAtStart) return savedItem
-      pendingCreation = null
-      rebaseDraft(savedItem, saved ? draft : creation.data)
-      // If an earlier request to create the item was sent again, the service has stored the draft
-      // of that first attempt. Save the changes that the user has made since then, too.
-      return saved || creation.data === draft ? savedItem : await saveOpenItem()
+      return await client.save(creation.data, creation.id)
     } catch (failure) {
-      if (!saved || currentItem !== itemAtStart || !isNotFoundError(failure)) throw failure
+      // "Retryable" errors mean that the item can be created later, but only with a new request.
+      const needsNewRequest = !isRequestOutcomeUnknown(failure) || isRetryableError(failure)
+      if (needsNewRequest && pendingCreation === creation) pendingCreation = null
+      throw failure
+    }
+  }
+
+  async function updateItem(draft: Data, saved: SavedItem<Data>): Promise<SavedItem<Data>> {
+    const itemAtStart = currentItem
+    try {
+      const savedItem = await mergeAndSaveItem(draft, saved)
+      showItemInLists(savedItem)
+      if (currentItem === itemAtStart) rebaseDraft(savedItem, draft)
+      return savedItem
+    } catch (failure) {
+      if (currentItem !== itemAtStart || !isNotFoundError(failure)) throw failure
       removeFromItemLists(saved.id)
       updateAndStoreDraft({ draft: store.getState().draft, saved: null })
       throw new Error('This item was deleted. Save again to keep it as a new one.', {
@@ -262,11 +230,18 @@ export function createCreativeItemEditor<Data extends object>(
     }
   }
 
+  async function mergeAndSaveItem(data: Data, previous: SavedItem<Data>): Promise<SavedItem<Data>> {
+    const latest = await client.load(previous.id)
+    const merged = mergeConcurrentChanges(data, previous.data, latest.data, fieldsSavedTogether)
+    // If merging leaves nothing to save, an earlier save has worked although its response was lost.
+    return sameJsonContent(merged, latest.data) ? latest : client.save(merged, createUuid(), latest)
+  }
+
   return {
     store,
     async open(id) {
       const isCurrent = latestOpening.start()
-      const item = await loadSavedItem(id)
+      const item = await client.load(id)
       if (!isCurrent()) return false
       replaceOpenItem(item.data, item)
       return true
@@ -293,7 +268,7 @@ export function createCreativeItemEditor<Data extends object>(
       const itemAtStart = currentItem
       const id = store.getState().saved?.id
       if (!id) return
-      const latest = await loadSavedItem(id)
+      const latest = await client.load(id)
       // Wait for a pending save. Until it has ended, changes by other users would be mistaken for
       // unsaved changes of this user.
       await lastSave

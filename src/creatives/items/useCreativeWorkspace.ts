@@ -83,10 +83,10 @@ function loadWorkspaceWithSharedRequest(
   previousWorkspace?: Workspace,
 ): Promise<Workspace> {
   if (pendingWorkspace) return pendingWorkspace
+  pendingWorkspace = loadWorkspaceItemsAndSettings(previousWorkspace)
   // Only share the request with components that load the workspace in the same task. Later ones
   // need the latest data.
   setTimeout(() => (pendingWorkspace = null))
-  pendingWorkspace = loadWorkspaceItemsAndSettings(previousWorkspace)
   return pendingWorkspace
 }
 

@@ -3,9 +3,14 @@ import { Button, HelpTrigger, Select, Toolbar } from '../../kit/ui/index.ts'
 import { SelectWithNote } from './SelectWithNote.tsx'
 import './creative-ask.css'
 
+export interface PromptSuggestion {
+  label: string
+  /** The text that is sent to the assistant. */
+  prompt: string
+}
+
 interface CreativeAskProps {
-  /** The suggestions that the user can choose from, each with the prompt for the assistant. */
-  options: readonly (readonly [suggestion: string, prompt: string])[]
+  suggestions: readonly PromptSuggestion[]
   /**
    * Disables the "Ask" button. Set this while there are unsaved changes, because the assistant
    * can't see them.
@@ -17,10 +22,14 @@ interface CreativeAskProps {
 }
 
 /** Lets the user choose and send a suggested prompt about the open design to the assistant. */
-export function CreativeAsk({ options, disabled = false, onAsk, brandControl }: CreativeAskProps) {
-  const [selectedSuggestion, setSelectedSuggestion] = useState('')
-  const currentOption =
-    options.find(([suggestion]) => suggestion === selectedSuggestion) ?? options[0]
+export function CreativeAsk({
+  suggestions,
+  disabled = false,
+  onAsk,
+  brandControl,
+}: CreativeAskProps) {
+  const [selectedLabel, setSelectedLabel] = useState('')
+  const suggestion = suggestions.find(({ label }) => label === selectedLabel) ?? suggestions[0]
   return (
     <Toolbar className="qv-creative-ask">
       <strong>Make it yours</strong>
@@ -35,15 +44,15 @@ export function CreativeAsk({ options, disabled = false, onAsk, brandControl }: 
       <SelectWithNote note={disabled && 'Save changes to ask'}>
         <Select
           aria-label="Ask Quorvin suggestion"
-          options={options.map(([suggestion]) => suggestion)}
-          value={currentOption?.[0] ?? ''}
-          onChange={setSelectedSuggestion}
+          options={suggestions.map(({ label }) => label)}
+          value={suggestion?.label ?? ''}
+          onChange={setSelectedLabel}
         />
       </SelectWithNote>
       <Button
         size="small"
         disabled={disabled}
-        onClick={() => currentOption && onAsk(currentOption[1])}
+        onClick={() => suggestion && onAsk(suggestion.prompt)}
       >
         Ask
       </Button>

@@ -16,7 +16,7 @@ interface CreativeLibraryProps<Item> {
   /** What the list contains, in the plural. Example: "brand kits". */
   label: string
   /** Name of the list for screen readers. */
-  name?: string
+  accessibleName?: string
   noMatchesTitle?: string
   /** Displayed instead of the list if there are no items at all. */
   emptyState: ReactElement
@@ -36,12 +36,18 @@ interface CreativeLibraryProps<Item> {
 
 /** A searchable list of saved items, as cards or as rows. */
 export function CreativeLibrary<Item>(props: CreativeLibraryProps<Item>) {
-  const { library, label, name = `Your ${label}`, noMatchesTitle = `No matching ${label}` } = props
+  const {
+    library,
+    label,
+    accessibleName = `Your ${label}`,
+    noMatchesTitle = `No matching ${label}`,
+  } = props
   const { emptyState, note, onRefresh, size = 'medium', className, children } = props
   const { load, all, matches, renderedList, search, setSearch, view, setView } = library
   const { busy } = useStudio()
   const reloadLibraryOrThrow = async () => {
-    if ((await load.reload()) === false) throw new Error('The list could not refresh. Try again.')
+    const isReloaded = await load.reload()
+    if (!isReloaded) throw new Error('The list could not refresh. Try again.')
   }
   const isGrid = view === 'grid'
   const entries = renderedList.items.map((item) => children(item, isGrid))
@@ -76,11 +82,11 @@ export function CreativeLibrary<Item>(props: CreativeLibraryProps<Item>) {
         }
       >
         {isGrid ? (
-          <Cards size={size} className={className} aria-label={name}>
+          <Cards size={size} className={className} aria-label={accessibleName}>
             {entries}
           </Cards>
         ) : (
-          <List className={className} aria-label={name}>
+          <List className={className} aria-label={accessibleName}>
             {entries}
           </List>
         )}

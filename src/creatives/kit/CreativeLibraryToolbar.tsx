@@ -36,6 +36,8 @@ export function CreativeLibraryToolbar(props: CreativeLibraryToolbarProps) {
   const action = useActionRunner()
   const [refreshMessage, showRefreshMessage] = useFlashMessage()
   const searchText = query.trim()
+  // On phones, the number of all items isn't worth the space.
+  const isHiddenOnPhones = !refreshMessage && !searchText
   const refreshLibraryList = async () => {
     if (await action.run('refresh', () => onRefresh?.())) showRefreshMessage('List refreshed.')
   }
@@ -49,7 +51,7 @@ export function CreativeLibraryToolbar(props: CreativeLibraryToolbarProps) {
           // Don't announce the number of matches to screen readers while the user types, because
           // `ListStatusMessages` already does.
           aria-live={searchText && !refreshMessage ? 'off' : undefined}
-          data-quiet={refreshMessage || searchText ? undefined : ''}
+          data-quiet={isHiddenOnPhones ? '' : undefined}
         >
           {refreshMessage ??
             formatCountWithNoun(count, 'match', 'matches') + (searchText && ` for “${searchText}”`)}

@@ -1,6 +1,6 @@
 import { EmptyState } from '../../kit/ui/index.ts'
 import { saveDesign } from '../designs/session/saving.ts'
-import { useStudio, useStudioCore } from '../panel/useStudio.ts'
+import { useStudio } from '../panel/useStudio.ts'
 import { SaveButton } from './SaveButton.tsx'
 
 const TEXTS = {
@@ -16,8 +16,7 @@ const TEXTS = {
  * design, such as "Review".
  */
 export function SaveFirstVersion({ section }: { section: keyof typeof TEXTS }) {
-  const { busy } = useStudio()
-  const core = useStudioCore()
+  const { busy, core } = useStudio()
   return (
     <EmptyState
       icon="save"

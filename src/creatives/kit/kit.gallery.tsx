@@ -72,14 +72,14 @@ export default {
     },
     'Requests about a design': () => {
       const [asked, setAsked] = useState('')
-      const options = [
-        ['Shorten the text', 'Shorten the text of this design to two lines.'],
-        ['Find a better picture', 'Suggest three pictures that fit this design.'],
-      ] as const
+      const suggestions = [
+        { label: 'Shorten the text', prompt: 'Shorten the text of this design to two lines.' },
+        { label: 'Find a better picture', prompt: 'Suggest three pictures that fit this design.' },
+      ]
       return (
         <>
-          <CreativeAsk options={options} onAsk={setAsked} />
-          <CreativeAsk options={options} onAsk={setAsked} disabled />
+          <CreativeAsk suggestions={suggestions} onAsk={setAsked} />
+          <CreativeAsk suggestions={suggestions} onAsk={setAsked} disabled />
           <output aria-label="Request">{asked}</output>
         </>
       )

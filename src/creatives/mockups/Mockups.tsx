@@ -2,7 +2,7 @@ import { useState } from 'react'
 import { useStore } from '../../kit/data/index.ts'
 import { HintText } from '../../kit/ui/index.ts'
 import type { TabProps } from '../panel/defineTab.ts'
-import { useRequestsFromOtherTabs, useStudioCore } from '../panel/useStudio.ts'
+import { useTabTarget, useStudio } from '../panel/useStudio.ts'
 import { MockupLibrary } from './MockupLibrary.tsx'
 import { MockupDetails } from './MockupDetails.tsx'
 import { SiteTemplateEditor } from './site/SiteTemplateEditor.tsx'
@@ -13,11 +13,11 @@ import './mockups.css'
  * the templates for hosted websites.
  */
 export default function Mockups({ isShown }: TabProps) {
-  const core = useStudioCore()
+  const { core } = useStudio()
   const [openedMockup, setOpenedMockup] = useState<{ id: number; title?: string } | null>(null)
   const [areSiteTemplatesOpen, setSiteTemplatesOpen] = useState(false)
   // In the code, the "Web & App MockUps" tab is called "Prototypes".
-  useRequestsFromOtherTabs('Prototypes', ({ initialId }) => {
+  useTabTarget('Prototypes', ({ initialId }) => {
     setOpenedMockup(initialId === null ? null : { id: initialId })
   })
   /**

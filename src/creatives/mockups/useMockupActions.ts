@@ -1,6 +1,6 @@
 import type { CreativeDesign } from '../document/records.ts'
 import { useExclusiveTabAction } from '../panel/useExclusiveTabAction.ts'
-import { useStudio, useStudioCore } from '../panel/useStudio.ts'
+import { useStudio } from '../panel/useStudio.ts'
 import { sendMockupChange, type PrototypeRequest } from './mockupWrites.ts'
 
 /**
@@ -11,8 +11,7 @@ export function useMockupActions(
   design: CreativeDesign,
   onChanged: (design: CreativeDesign) => void,
 ) {
-  const { threadId, model, toast, openDesign } = useStudio()
-  const core = useStudioCore()
+  const { threadId, model, toast, openDesign, core } = useStudio()
   // In the code, the "Web & App MockUps" tab is called "Prototypes".
   const runExclusive = useExclusiveTabAction('Prototypes')
 

@@ -1,6 +1,4 @@
-import { useNewestEditorInstance } from '../items/useNewestEditorInstance.ts'
 import { useTextKeptInStudio } from '../panel/useTextKeptInStudio.ts'
-import { useStudioCore } from '../panel/useStudio.ts'
 import { getMockupChangeKey } from './mockupWrites.ts'
 
 /**
@@ -8,17 +6,6 @@ import { getMockupChangeKey } from './mockupWrites.ts'
  * back.
  */
 export function useMockupChangeInstructions(designId: number) {
-  const core = useStudioCore()
-  const getNewestCore = useNewestEditorInstance(`studio ${core.scope}`, core)
-  const keptTextName = getMockupChangeKey(designId)
-  const [text, setText] = useTextKeptInStudio(keptTextName)
-  /** Clears the text after it was sent, unless the user has changed it since. */
-  const clearSentText = () => {
-    if (core.readKeptText(keptTextName) !== text) return
-    setText('')
-    // Generating a mockup takes minutes. If the studio was reopened in the meantime, clear the text
-    // there, too.
-    getNewestCore().storeKeptText(keptTextName, '')
-  }
+  const [text, setText, clearSentText] = useTextKeptInStudio(getMockupChangeKey(designId))
   return { text, setText, clearSentText }
 }

@@ -3,7 +3,7 @@ import { useStore } from '../../kit/data/index.ts'
 import { Button, Notice } from '../../kit/ui/index.ts'
 import { results } from '../results.ts'
 import { useNewlyCreatedItem } from '../useNewlyCreatedItem.ts'
-import { useOpenDesignState, useStudio, useStudioCore } from './useStudio.ts'
+import { useOpenDesignState, useStudio } from './useStudio.ts'
 import './new-design.css'
 
 /**
@@ -11,8 +11,7 @@ import './new-design.css'
  * with a button instead.
  */
 export function NewDesignNotice() {
-  const { scope, busy, openDesign } = useStudio()
-  const core = useStudioCore()
+  const { scope, busy, openDesign, core } = useStudio()
   const openId = useOpenDesignState(({ saved }) => saved?.id)
   const isUnsaved = useStore(core, () => core.isUnsaved())
   const { result, dismiss } = useNewlyCreatedItem('creative_design', scope, openId)
@@ -27,11 +26,11 @@ export function NewDesignNotice() {
   useEffect(() => {
     if (!result || busy || !results.isFirstUse(result, 'open design')) return
     const { document, gesture } = core.design.getState()
-    const hasStoredDraft = !document && core.hasDesignDraft()
+    const hasStoredDraft = !document && core.designDraft.exists()
     const isWritingBrief =
-      core.getState().tab === 'Home' && core.readKeptText('design brief') !== ''
-    if (!core.isUnsaved() && !hasStoredDraft && !isWritingBrief && !gesture)
-      void openAutomatically(result.id)
+      core.getState().tab === 'Home' && core.keptTexts.read('design brief') !== ''
+    const canOpenAutomatically = !core.isUnsaved() && !hasStoredDraft && !isWritingBrief && !gesture
+    if (canOpenAutomatically) void openAutomatically(result.id)
   }, [core, result, busy])
 
   if (!result) return null

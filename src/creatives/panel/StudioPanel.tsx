@@ -14,7 +14,6 @@ import {
 import { useKeepDesignListInMemory } from '../designs/library/useDesignList.ts'
 import { recoverUnsavedDesign } from '../designs/openings/recovery.tsx'
 import { useCreativeWorkspace } from '../items/useCreativeWorkspace.ts'
-import { useNewestEditorInstance } from '../items/useNewestEditorInstance.ts'
 import {
   createStudioCore,
   isTabBusy,
@@ -141,8 +140,6 @@ function useNewStudio(scope: string): StudioCore {
   const [studio] = useState(() =>
     createStudioCore({ tabs: getSupportedCreativesTabs(), scope, toast }),
   )
-  // Lets work that was started before the panel was reopened update the new state.
-  useNewestEditorInstance(`studio ${scope}`, studio)
   return studio
 }
 
@@ -164,10 +161,10 @@ function useDesignDraftRecovery(studio: StudioCore) {
     void recoverUnsavedDesign(studio)
     // Changes are also stored while the user is editing, but with a short delay, which could miss
     // the latest ones.
-    window.addEventListener('pagehide', studio.writeDesignDraft)
+    window.addEventListener('pagehide', studio.designDraft.writePendingChanges)
     return () => {
-      window.removeEventListener('pagehide', studio.writeDesignDraft)
-      studio.writeDesignDraft()
+      window.removeEventListener('pagehide', studio.designDraft.writePendingChanges)
+      studio.designDraft.writePendingChanges()
       // Responses that arrive after the panel was closed must not open a design.
       studio.design.latestRequest.invalidate()
     }

@@ -18,9 +18,10 @@ interface StudioProviderProps extends Pick<Studio, 'scope' | 'threadId' | 'model
 export function StudioProvider(props: StudioProviderProps) {
   const { core, host, scope, threadId, model, children } = props
   const busy = useStore(core, () => core.isBusy())
-  const context = useMemo(() => {
+  const studio = useMemo((): Studio => {
     const { design, toast, showTab, setTabStatus, describeTab } = core
-    const studio: Studio = {
+    return {
+      core,
       design,
       toast,
       showTab,
@@ -44,7 +45,6 @@ export function StudioProvider(props: StudioProviderProps) {
       startEditableLayout: (document, message) => startEditableLayout(core, document, message),
       leaveDesign: () => closeDesignIfConfirmed(core),
     }
-    return { studio, core }
   }, [core, host, scope, threadId, model, busy])
-  return <StudioContext value={context}>{children}</StudioContext>
+  return <StudioContext value={studio}>{children}</StudioContext>
 }

@@ -38,12 +38,13 @@ export const describeDisplayedDesign = (state: OpenDesign): Fields =>
 
 /**
  * Returns what the assistant should know about the open design, including unsaved changes. While
- * another tab is displayed, `workspace` contains the values that this tab reports to the assistant.
+ * another tab is displayed, `otherTabValues` contains the values that this tab reports to the
+ * assistant.
  */
-export function describeOpenDesign(state: OpenDesign, workspace?: Fields): Fields {
+export function describeOpenDesign(state: OpenDesign, otherTabValues?: Fields): Fields {
   const { document } = state
   const toJson = (value: unknown) => JSON.stringify(value ?? null)
-  const workspaceJson = workspace ? JSON.stringify(workspace) : null
+  const workspaceJson = otherTabValues ? JSON.stringify(otherTabValues) : null
   const page = getCurrentPage(state)
   if (!document || !page) return { workspace: workspaceJson }
   const object = getLastSelectedObject(state)

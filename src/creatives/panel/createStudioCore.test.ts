@@ -40,20 +40,20 @@ test('a running action in Designs blocks all tabs, but one in Brand kits only bl
   expect(getBlockedTabs()).toEqual(['Brand kits'])
   studio.setTabStatus('Designs', { busy: true })
   expect(getBlockedTabs()).toEqual(['Designs', 'Brand kits', 'Templates'])
-  studio.storeKeptText('artwork prompt', 'A slate roof in the rain')
-  expect([studio.isUnsaved(), studio.readKeptText('artwork prompt')]).toEqual([
+  studio.keptTexts.write('artwork prompt', 'A slate roof in the rain')
+  expect([studio.isUnsaved(), studio.keptTexts.read('artwork prompt')]).toEqual([
     false,
     'A slate roof in the rain',
   ])
   studio.discard()
-  expect([studio.readKeptText('artwork prompt'), studio.getState().keptTextNames]).toEqual(['', []])
+  expect([studio.keptTexts.read('artwork prompt'), studio.keptTexts.getNames()]).toEqual(['', []])
 })
 
 test('discarding all work also cancels a save that is waiting for another action to end', () => {
   const { studio } = createTestStudio()
   const save = vi.fn(() => Promise.resolve(true))
   studio.setTabStatus('Brand kits', { busy: true })
-  void studio.save('Brand kits', save)
+  void studio.getSaveQueue('Brand kits').enqueue(save)
   studio.discard()
   studio.setTabStatus('Brand kits', { busy: false })
   expect(save).not.toHaveBeenCalled()

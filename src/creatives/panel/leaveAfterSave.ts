@@ -16,7 +16,7 @@ export function leaveAfterSave(
   { save, isSaving, onLeave }: SaveToWaitFor,
 ): void {
   // `pendingLeave` only waits for forms, so describe the save as that of a form.
-  const form = createUnsavedInput({ isDirty: isSaving, delaysLeaving: isSaving })
-  pendingLeave.runWhenSaved([form], onLeave)
-  void save.then((isSuccessful) => pendingLeave.handleSaveEnd(form, isSuccessful))
+  const saveAsForm = createUnsavedInput({ isDirty: isSaving, delaysLeaving: isSaving })
+  pendingLeave.runWhenSaved([saveAsForm], onLeave)
+  void save.then((isSuccessful) => pendingLeave.handleSaveEnd(saveAsForm, isSuccessful))
 }

@@ -16,7 +16,7 @@ export function useCloseStudio(studio: StudioCore, tab: TabKey, onClose: () => v
 
   // Only brand kits can have a pending save when the user clicks "×", because the button is
   // disabled during all other saves.
-  const getBrandKitSave = () => studio.getPendingSave('Brand kits')
+  const getBrandKitSave = () => studio.getSaveQueue('Brand kits').getPendingSaves()
   const isSavingBrandKit = () => getBrandKitSave() !== null
 
   function closeStudio() {
@@ -31,18 +31,20 @@ export function useCloseStudio(studio: StudioCore, tab: TabKey, onClose: () => v
     // so don't discard anything.
     if (isSavingBrandKit()) return onClose()
 
-    // Running work has the same name as the text that it still needs. For example, the description
-    // of changes to a mockup is kept until the new version was generated.
-    const { keptTextNames } = studio.getState()
-    const isTextInUse = keptTextNames.some(isWorkRunning)
+    // Text that was sent is kept until the work on it has ended, in case it fails. For example,
+    // `mockup changes 12` is the name of both a text and of the work that generates the new version.
+    const keptTextNames = studio.keptTexts.getNames()
+    const hasSentText = keptTextNames.some(isWorkRunning)
     const hasUnsentText = keptTextNames.some((name) => !isWorkRunning(name))
+
     const isUnsaved = studio.isUnsaved() || unsavedInput.isDirty() || hasUnsentText
-    // Discarding would also remove the text that running work still needs.
-    if (!isUnsaved && isTextInUse) return onClose()
     if (isUnsaved && !confirmAction('Discard unsaved changes in Creatives?')) return
-    // Even without unsaved changes, this closes the open design.
-    unsavedInput.discardUnsaved()
-    studio.discard()
+    // If the user had nothing to discard, keep the sent text. Otherwise, it is discarded, too.
+    if (isUnsaved || !hasSentText) {
+      // Even without unsaved changes, this closes the open design.
+      unsavedInput.discardUnsaved()
+      studio.discard()
+    }
     onClose()
   }
 

@@ -1,7 +1,7 @@
 import { useActionRunner } from '../../kit/data/index.ts'
 import { getErrorMessage } from '../../lib/getErrorMessage.ts'
 import type { TabKey } from './tabs.ts'
-import { useStudioCore } from './useStudio.ts'
+import { useStudio } from './useStudio.ts'
 
 /**
  * Returns a function that runs an action in a tab of the Creatives panel. No other action can start
@@ -9,14 +9,15 @@ import { useStudioCore } from './useStudio.ts'
  * action worked.
  */
 export function useExclusiveTabAction(tab: TabKey): (run: () => unknown) => Promise<boolean> {
-  const studio = useStudioCore()
+  const { core: studio } = useStudio()
   const action = useActionRunner()
   return async (run) => {
     if (studio.isBusy(tab)) return false
     studio.setTabStatus(tab, { busy: true })
     let reason = ''
     try {
-      // `action.run` doesn't throw if the action fails, so keep the error message for the toast.
+      // If someone else has deleted or changed the record, `action.run` reloads the displayed lists.
+      // It doesn't throw if the action fails, so keep the error message for the toast.
       const hasWorked = await action.run('work', async () => {
         try {
           await run()
@@ -25,7 +26,7 @@ export function useExclusiveTabAction(tab: TabKey): (run: () => unknown) => Prom
           throw failure
         }
       })
-      if (reason) studio.toast(reason, 'error', ...studio.getErrorToastOptions(tab))
+      if (reason) studio.toast(reason, 'error', ...studio.getSaveQueue(tab).getErrorToastOptions())
       return hasWorked
     } finally {
       studio.setTabStatus(tab, { busy: false })

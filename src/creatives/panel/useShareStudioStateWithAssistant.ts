@@ -6,8 +6,7 @@ import {
   type PanelFacts,
 } from '../../kit/context/index.ts'
 import { registerListReload, useStore } from '../../kit/data/index.ts'
-import { refreshOpenDesign } from '../designs/openings/openings.ts'
-import { getLastSelectedObject, getCurrentPage } from '../designs/session/objects.ts'
+import { refreshOpenDesign } from '../designs/openings/refreshOpenDesign.ts'
 import {
   describeOpenDesign,
   getDesignAndSelectionIds,
@@ -25,58 +24,68 @@ const SELF_REPORTING_TABS: readonly TabKey[] = ['Media', 'Video', '3D & Print']
  * Tells the assistant what the Creatives panel shows, and lets the assistant open one of its tabs.
  */
 export function useShareStudioStateWithAssistant(studio: StudioCore, isOpen: boolean): void {
-  const { tab, tabStatuses, tabDescriptions } = useStore(studio)
-  const { isDesignOpen, dirty, view } = useStore(studio.design, (state) => ({
-    isDesignOpen: state.document !== null,
-    dirty: state.dirty,
-    view: state.viewedVersion && state.section === 'Design' ? 'Historical design' : state.section,
-    // The next values aren't used here, but `getDesignAndSelectionIds` below depends on them. When
-    // they change, this hook has to run again. It doesn't need to when the user types, because
-    // `draft` is only read when the assistant needs it.
-    saved: state.saved,
-    page: state.page,
-    title: getCurrentPage(state)?.title,
-    object: getLastSelectedObject(state)?.id,
-  }))
-  const loading = isWholeStudioBusy(tabStatuses)
-  const isDesignsTab = tab === 'Designs'
-  const state = studio.design.getState()
-  const tabFacts = tabDescriptions[tab]
-  const facts: PanelFacts = {
-    view: isDesignsTab && isDesignOpen ? view : tab,
-    selected: { ...(isDesignsTab && getDesignAndSelectionIds(state)), ...tabFacts },
-    get draft() {
-      const now = studio.design.getState()
-      return isDesignsTab
-        ? describeDisplayedDesign(now)
-        : describeOpenDesign(now, studio.getTabDescription(tab))
-    },
-    visualDraft: () =>
-      isDesignsTab && !studio.isBusy()
-        ? getUnsavedDesignForAssistant(studio.design.getState())
-        : null,
-    dirty: isDesignsTab ? dirty : tab === 'Brand kits' && (tabStatuses[tab]?.unsaved ?? false),
-    loading,
-    guidance: CREATIVES_PANEL_GUIDANCE,
-  }
-  usePanelAdapter(SELF_REPORTING_TABS.includes(tab) ? {} : facts)
+  useReportDisplayedTab(studio)
   useReloadOnResourceChange(['creatives'], (isStillValid) =>
     refreshOpenDesign(studio, isStillValid),
   )
   useEffect(() => registerListReload(() => refreshOpenDesign(studio, () => true)), [studio])
-  // The design stays open while another tab is displayed.
-  const isRetained = isDesignOpen && !isDesignsTab
-  const { id: design_id, revision } = state.saved ?? {}
-  usePanelAdapter(
-    isRetained
-      ? { view: 'Retained design', selected: { design_id, revision }, dirty, loading }
-      : {},
-  )
+  useReportRetainedDesign(studio)
 
-  usePanelTabRequests('creatives', isOpen && !loading && !studio.isUnsaved(), (requestedTab) => {
+  const isBusy = useStore(studio, ({ tabStatuses }) => isWholeStudioBusy(tabStatuses))
+  usePanelTabRequests('creatives', isOpen && !isBusy && !studio.isUnsaved(), (requestedTab) => {
     const matchingTab = studio.tabs.find(({ key }) => matchesTabName(requestedTab, key))
     if (matchingTab) studio.showTab(matchingTab.key)
   })
+}
+
+function useReportDisplayedTab(studio: StudioCore): void {
+  const { design } = studio
+  const { tab, tabStatuses, tabDescriptions } = useStore(studio)
+  const selectedIds = useStore(design, getDesignAndSelectionIds)
+  const { isDesignOpen, dirty, view } = useStore(design, (state) => ({
+    isDesignOpen: state.document !== null,
+    dirty: state.dirty,
+    view: state.viewedVersion && state.section === 'Design' ? 'Historical design' : state.section,
+  }))
+  const isDesignsTab = tab === 'Designs'
+  const facts: PanelFacts = {
+    view: isDesignsTab && isDesignOpen ? view : tab,
+    selected: { ...(isDesignsTab && selectedIds), ...tabDescriptions[tab] },
+    // `draft` and `visualDraft` change with each keystroke, so they are only read when the assistant
+    // needs them.
+    get draft() {
+      return isDesignsTab
+        ? describeDisplayedDesign(design.getState())
+        : describeOpenDesign(design.getState(), studio.getTabDescription(tab))
+    },
+    visualDraft: () =>
+      isDesignsTab && !studio.isBusy() ? getUnsavedDesignForAssistant(design.getState()) : null,
+    dirty: isDesignsTab ? dirty : tab === 'Brand kits' && (tabStatuses[tab]?.unsaved ?? false),
+    loading: isWholeStudioBusy(tabStatuses),
+    guidance: CREATIVES_PANEL_GUIDANCE,
+  }
+  usePanelAdapter(SELF_REPORTING_TABS.includes(tab) ? {} : facts)
+}
+
+/** Reports the open design while another tab is displayed. It stays open in the meantime. */
+function useReportRetainedDesign(studio: StudioCore): void {
+  const { tab, tabStatuses } = useStore(studio)
+  const { isDesignOpen, dirty, design_id, revision } = useStore(studio.design, (state) => ({
+    isDesignOpen: state.document !== null,
+    dirty: state.dirty,
+    design_id: state.saved?.id,
+    revision: state.saved?.revision,
+  }))
+  usePanelAdapter(
+    isDesignOpen && tab !== 'Designs'
+      ? {
+          view: 'Retained design',
+          selected: { design_id, revision },
+          dirty,
+          loading: isWholeStudioBusy(tabStatuses),
+        }
+      : {},
+  )
 }
 
 const matchesTabName = (requestedTab: string, key: TabKey): boolean =>

@@ -1,23 +1,22 @@
-import { useState } from 'react'
-import { useStore } from '../../kit/data/index.ts'
-import type { KeptText } from './createStudioCore.ts'
-import { useStudioCore } from './useStudio.ts'
+import { useSyncExternalStore } from 'react'
+import type { KeptText } from './createKeptTexts.ts'
+import { useStudio } from './useStudio.ts'
 
 /**
  * Like `useState` for the text of a field, but the text is restored when the user leaves the tab
  * and comes back. Closing the panel discards it.
+ *
+ * Call `clearSentText` after the text was sent. It keeps text that the user has typed since.
  */
 export function useTextKeptInStudio(
   name: KeptText,
-): [text: string, change: (text: string) => void] {
-  const core = useStudioCore()
-  const [text, setText] = useState(() => core.readKeptText(name))
-  // If the user leaves and reopens the tab while the text is being sent, the previous instance of the
-  // component clears only the stored text, not the state of this one. The field then has to be empty.
-  const isKept = useStore(core, ({ keptTextNames }) => keptTextNames.includes(name))
-  const changeAndStoreText = (newText: string) => {
-    setText(newText)
-    core.storeKeptText(name, newText)
+): [text: string, changeText: (text: string) => void, clearSentText: () => void] {
+  const { keptTexts } = useStudio().core
+  const readText = () => keptTexts.read(name)
+  const text = useSyncExternalStore(keptTexts.subscribe, readText, readText)
+  const changeText = (newText: string) => keptTexts.write(name, newText)
+  const clearSentText = () => {
+    if (readText() === text) changeText('')
   }
-  return [isKept ? text : '', changeAndStoreText]
+  return [text, changeText, clearSentText]
 }

@@ -3,12 +3,14 @@ import { UnsavedInputContext } from '../../kit/context/index.ts'
 import { useFailureAlertAfterLeaving } from '../../kit/data/index.ts'
 import { useToast, type ShowToast } from '../../kit/ui/index.ts'
 
+const TOAST_MS = 6500
+
 /**
  * Returns a function that shows a toast in the Creatives panel. Long actions continue after the
  * panel was closed; their errors are then shown outside of it.
  */
 export function useToastOrAlert(): ShowToast {
-  const toast = useToast(6500, 'Dismiss notification')
+  const toast = useToast(TOAST_MS, 'Dismiss notification')
   const alertIfLeft = useFailureAlertAfterLeaving()
   const { pendingLeave } = use(UnsavedInputContext)
   return (message, tone, duration) => {

@@ -4,7 +4,7 @@ import { NO_KIT, useSavedBrandKit } from '../brands/useSavedBrandKit.ts'
 import { applyBrandKit } from '../document/applyBrandKit.ts'
 import { DESIGN_FORMATS, type DesignFormatKey } from '../document/formats.ts'
 import type { TabProps } from '../panel/defineTab.ts'
-import { useRequestsFromOtherTabs, useStudio } from '../panel/useStudio.ts'
+import { useTabTarget, useStudio } from '../panel/useStudio.ts'
 import { useExclusiveTabAction } from '../panel/useExclusiveTabAction.ts'
 import { AddTemplateSection } from './library/AddTemplateSection.tsx'
 import { CompanyTemplates } from './library/CompanyTemplates.tsx'
@@ -42,7 +42,7 @@ export default function Templates(_: TabProps) {
   const { listEntry, kit } = useSavedBrandKit(selectedKitId)
   // Without a list entry, no kit is selected, or the selected one was deleted.
   const brand = listEntry && kit.data?.data
-  useRequestsFromOtherTabs('Templates', ({ category: requestedCategory }) => {
+  useTabTarget('Templates', ({ category: requestedCategory }) => {
     setLibrary('Starter Templates')
     if (isDesignFormatKey(requestedCategory)) setCategory(requestedCategory)
     setStarterRequestCount((count) => count + 1)

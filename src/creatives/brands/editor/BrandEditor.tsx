@@ -20,7 +20,7 @@ import { focusRememberedRow } from '../../kit/focusRememberedRow.ts'
 import { SaveButton } from '../../kit/SaveButton.tsx'
 import { useFontCatalog } from '../../kit/useFontCatalog.ts'
 import { useCompanies } from '../../companiesAndProjects.ts'
-import { useOpenDesignState, useStudio, useStudioCore } from '../../panel/useStudio.ts'
+import { useOpenDesignState, useStudio } from '../../panel/useStudio.ts'
 import { applyBrandToOpenDesign } from '../applyBrandToOpenDesign.ts'
 import { buildBrandKitArchive } from '../archive/archive.ts'
 import { DesignQuestionnaire } from '../questionnaire/DesignQuestionnaire.tsx'
@@ -169,8 +169,7 @@ const DISCUSS_PROMPT =
 
 /** The buttons to save, export and apply the brand kit. */
 function BrandKitFooter() {
-  const { busy, toast, prefillChat } = useStudio()
-  const core = useStudioCore()
+  const { busy, toast, prefillChat, core } = useStudio()
   const { editor, runExclusive } = useBrandKitActions()
   const { isSaved, dirty } = useKitEditorState((state) => ({
     isSaved: state.saved !== null,

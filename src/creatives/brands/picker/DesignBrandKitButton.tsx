@@ -4,7 +4,7 @@ import { Button, ModalDialog } from '../../../kit/ui/index.ts'
 import { placeLibraryArtwork } from '../../designs/session/artwork.ts'
 import { isBrandImageFile, type ResolvedBrandAsset } from '../../document/brand.ts'
 import { useFontCatalog } from '../../kit/useFontCatalog.ts'
-import { useOpenDesignState, useStudio, useStudioCore } from '../../panel/useStudio.ts'
+import { useOpenDesignState, useStudio } from '../../panel/useStudio.ts'
 import { applyBrandToOpenDesign } from '../applyBrandToOpenDesign.ts'
 import BrandKitPicker from './BrandKitPicker.tsx'
 
@@ -13,8 +13,7 @@ import BrandKitPicker from './BrandKitPicker.tsx'
  * assets.
  */
 export function DesignBrandKitButton() {
-  const { busy, showTab, toast } = useStudio()
-  const core = useStudioCore()
+  const { busy, showTab, toast, core } = useStudio()
   const catalog = useFontCatalog()
   const [isOpen, setOpen] = useState(false)
   const name = useOpenDesignState(({ document }) => document?.brand?.name)

@@ -4,7 +4,7 @@ import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
 import type { CreativeDocument, PageAnimation } from '../../document/records.ts'
 import { CreativeTaskHeader } from '../../kit/CreativeTaskHeader.tsx'
 import { DEFAULT_MOTION } from '../../motion/scenes.ts'
-import { useOpenDesignState, useStudio, useStudioCore } from '../../panel/useStudio.ts'
+import { useOpenDesignState, useStudio } from '../../panel/useStudio.ts'
 import { createAnimationPlayhead } from '../../render/playhead.ts'
 import { openDownloadDialog } from '../download/exports.ts'
 import { changePageAnimation, getAnimationBlockReasons } from './changes.ts'
@@ -16,6 +16,7 @@ import { SceneOrder } from './SceneOrder.tsx'
 import { AnimationPreviewArea } from './AnimationPreviewArea.tsx'
 import { PageAnimationTiming } from './PageAnimationTiming.tsx'
 import { useAnimationScenes } from './useAnimationScenes.ts'
+import type { ChangeOptions } from '../session/designState.ts'
 import './animation.css'
 
 /** The "Animation" section of a design, where the user animates its pages and their objects. */
@@ -100,9 +101,9 @@ interface EndpointPick {
 
 function AnimationEditor() {
   const { design } = useStudio()
-  const { document, pageIndex, offset, total } = useAnimationScenes()
+  const { document, pageIndex, pageStart, animationDuration } = useAnimationScenes()
   // Preview the page shortly after its start, but not after the end of a very short design.
-  const previewTime = Math.min(total - 0.001, offset + 0.8)
+  const previewTime = Math.min(animationDuration - 0.001, pageStart + 0.8)
   const [playhead] = useState(() => createAnimationPlayhead(previewTime))
   const [picking, setPicking] = useState<EndpointPick | null>(null)
   const [errorMessage, setErrorMessage] = useState('')
@@ -113,9 +114,9 @@ function AnimationEditor() {
     return playhead.pause
   }, [playhead, document, pageIndex, previewTime])
 
-  const applyPageAnimationChange = (part: Partial<PageAnimation>, undoStep?: string) => {
+  const applyPageAnimationChange = (part: Partial<PageAnimation>, options?: ChangeOptions) => {
     try {
-      design.change(changePageAnimation(document, pageIndex, part), undoStep)
+      design.change(changePageAnimation(document, pageIndex, part), options)
       setErrorMessage('')
     } catch (failure) {
       setErrorMessage(getErrorMessage(failure))
@@ -148,8 +149,7 @@ function AnimationEditor() {
 }
 
 function AnimationNextSteps() {
-  const { design, prefillChat, busy } = useStudio()
-  const core = useStudioCore()
+  const { design, prefillChat, busy, core } = useStudio()
   const { document, readOnly } = useAnimationScenes()
   // The saved version of the design. Null while there are unsaved changes, because the assistant
   // can only work on the saved version.

@@ -40,7 +40,7 @@ export function AnimationPreviewArea({ playhead, endpoint, onPicked }: StageProp
 }
 
 function AnimationPreview({ playhead }: { playhead: Playhead }) {
-  const { document, scenes, motion, total } = useAnimationScenes()
+  const { document, scenes, motion, animationDuration } = useAnimationScenes()
   const { time, isPlaying } = useStore(playhead)
   const { width, height } = document
   const { index } = sceneAtTime(time, scenes, motion, width)
@@ -58,7 +58,9 @@ function AnimationPreview({ playhead }: { playhead: Playhead }) {
           size="small"
           icon={isPlaying ? <Pause /> : <Play />}
           onClick={() =>
-            isPlaying ? playhead.pause() : playhead.play(total, time >= total ? 0 : time)
+            isPlaying
+              ? playhead.pause()
+              : playhead.play(animationDuration, time >= animationDuration ? 0 : time)
           }
         >
           {isPlaying ? 'Pause' : 'Play'}
@@ -67,13 +69,13 @@ function AnimationPreview({ playhead }: { playhead: Playhead }) {
           type="range"
           aria-label="Animation playhead"
           min={0}
-          max={total}
+          max={animationDuration}
           step={0.05}
           value={time}
           onChange={({ target }) => playhead.seek(target.valueAsNumber)}
         />
         <span>
-          {time.toFixed(1)} / {total.toFixed(1)}s
+          {time.toFixed(1)} / {animationDuration.toFixed(1)}s
         </span>
       </div>
     </>

@@ -17,6 +17,7 @@ import {
 } from '../../motion/poses.ts'
 import { sceneSeconds } from '../../motion/scenes.ts'
 import { ItemTimingSlider } from './ItemTimingSlider.tsx'
+import type { ChangeOptions } from '../session/designState.ts'
 import '../controls.css'
 import './item-animation.css'
 
@@ -28,7 +29,7 @@ interface ItemAnimationControlsProps {
   page: DesignPage
   motion: DesignMotion
   disabled: boolean
-  onChange: (animation: ItemAnimation | null, undoStep?: string) => void
+  onChange: (animation: ItemAnimation | null, options?: ChangeOptions) => void
   /**
    * Lets the user set the start or end position of the object's movement on the canvas, instead of
    * typing numbers.
@@ -97,8 +98,8 @@ function CustomAnimationControls(props: ItemAnimationControlsProps) {
   const seconds = sceneSeconds(page, motion)
   const animation = getEditableAnimation(object, page, motion)
   const { start, end } = animation
-  const changeAnimation = (part: Partial<ItemAnimation>, undoStep?: string) =>
-    onChange({ ...animation, ...part }, undoStep)
+  const changeAnimation = (part: Partial<ItemAnimation>, options?: ChangeOptions) =>
+    onChange({ ...animation, ...part }, options)
   const effects = MOTION_EFFECTS.filter(
     (effect) => effect !== 'typewriter' || object.type === 'text',
   ).map((value) => ({ value, label: titleCaseKey(value) }))
@@ -148,7 +149,9 @@ function CustomAnimationControls(props: ItemAnimationControlsProps) {
         seconds={seconds}
         disabled={disabled}
         minSeconds={MIN_SECONDS}
-        onChange={(part) => changeAnimation(part, `item ${Object.keys(part).join(' ')}`)}
+        onChange={(part) =>
+          changeAnimation(part, { undoStep: `item ${Object.keys(part).join(' ')}` })
+        }
       />
       <div className="qv-control-pair">
         <NumberField
@@ -160,7 +163,7 @@ function CustomAnimationControls(props: ItemAnimationControlsProps) {
           checksRangeOnBlur
           value={animation.duration}
           disabled={disabled}
-          onChange={(duration) => changeAnimation({ duration }, 'item duration')}
+          onChange={(duration) => changeAnimation({ duration }, { undoStep: 'item duration' })}
         />
         <SelectField
           label="Easing"
@@ -180,7 +183,7 @@ function CustomAnimationControls(props: ItemAnimationControlsProps) {
           endpoint={endpoint}
           pose={animation[endpoint]}
           disabled={disabled}
-          onChange={(pose, undoStep) => changeAnimation({ [endpoint]: pose }, undoStep)}
+          onChange={(pose, options) => changeAnimation({ [endpoint]: pose }, options)}
           onPick={onPick}
         />
       ))}
@@ -209,7 +212,7 @@ interface EndpointControlsProps {
   endpoint: Endpoint
   pose: MotionPose | undefined
   disabled: boolean
-  onChange: (pose: MotionPose, undoStep: string) => void
+  onChange: (pose: MotionPose, options: ChangeOptions) => void
   onPick: ItemAnimationControlsProps['onPick']
 }
 
@@ -239,7 +242,7 @@ function AnimationEndpointControls(props: EndpointControlsProps) {
             value={Math.round((pose?.[name] ?? REST_POSITION[name]) * 100) / 100}
             disabled={disabled}
             onChange={(value: number) =>
-              onChange({ ...pose, [name]: value }, `${endpoint} ${name}`)
+              onChange({ ...pose, [name]: value }, { undoStep: `${endpoint} ${name}` })
             }
           />
         ))}

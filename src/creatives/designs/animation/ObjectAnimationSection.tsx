@@ -55,8 +55,8 @@ export function ObjectAnimationSection({ onPick }: FineTuningProps) {
           page={page}
           motion={motion}
           disabled={readOnly || object.locked === true}
-          onChange={(animation: ItemAnimation | null, undoStep) =>
-            changeLastSelectedObject(design, { animation }, undoStep)
+          onChange={(animation: ItemAnimation | null, options) =>
+            changeLastSelectedObject(design, { animation }, options)
           }
           onPick={onPick}
         />

@@ -36,7 +36,7 @@ const TRANSITIONS = [
  */
 export function PageAnimationTiming({ onChange }: StyleProps) {
   const { design } = useStudio()
-  const { document, motion, page, pageIndex, seconds, readOnly } = useAnimationScenes()
+  const { document, motion, page, pageIndex, pageDuration, readOnly } = useAnimationScenes()
   const { phase = 'in', duration = 0.6, stagger = 0.12 } = getPageAnimation(page)
   const confirmAndResetItemAnimations = () => {
     if (confirmAction('Reset unlocked item animations on this page to the page style?'))
@@ -72,9 +72,9 @@ export function PageAnimationTiming({ onChange }: StyleProps) {
           min={1}
           max={10}
           step={0.25}
-          valueIfEmpty={seconds}
+          valueIfEmpty={pageDuration}
           reportsOnBlur
-          value={seconds}
+          value={pageDuration}
           disabled={readOnly}
           onChange={(next) => onChange({ seconds: Math.round(next * 4) / 4 })}
         />
@@ -87,7 +87,7 @@ export function PageAnimationTiming({ onChange }: StyleProps) {
           checksRangeOnBlur
           value={duration}
           disabled={readOnly}
-          onChange={(next) => onChange({ duration: next }, 'motion duration')}
+          onChange={(next) => onChange({ duration: next }, { undoStep: 'motion duration' })}
         />
         <NumberField
           label="Stagger (s)"
@@ -98,7 +98,7 @@ export function PageAnimationTiming({ onChange }: StyleProps) {
           checksRangeOnBlur
           value={stagger}
           disabled={readOnly}
-          onChange={(next) => onChange({ stagger: next }, 'stagger')}
+          onChange={(next) => onChange({ stagger: next }, { undoStep: 'stagger' })}
         />
       </div>
       <SelectField

@@ -4,11 +4,12 @@ import { CreativeTaskStep } from '../../kit/CreativeTaskStep.tsx'
 import { AnimationPreviewPlayer } from '../../render/AnimationPreviewPlayer.tsx'
 import { getPageAnimation } from './changes.ts'
 import { useAnimationScenes } from './useAnimationScenes.ts'
+import type { ChangeOptions } from '../session/designState.ts'
 
 export const PRESETS = { subtle: 'Subtle', editorial: 'Editorial', energetic: 'Energetic' } as const
 
 export interface StyleProps {
-  onChange: (part: Partial<PageAnimation>, undoStep?: string) => void
+  onChange: (part: Partial<PageAnimation>, options?: ChangeOptions) => void
 }
 
 /** Previews the page in each animation style. Clicking a preview applies the style. */

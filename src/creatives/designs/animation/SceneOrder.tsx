@@ -11,7 +11,7 @@ import { useAnimationScenes } from './useAnimationScenes.ts'
 /** Lists the scenes of an animated design in their order, with buttons to move them. */
 export function SceneOrder({ onOpen }: { onOpen: () => void }) {
   const { design } = useStudio()
-  const { document, scenes, motion, pageIndex, total, readOnly } = useAnimationScenes()
+  const { document, scenes, motion, pageIndex, animationDuration, readOnly } = useAnimationScenes()
   // Links between the pages of a prototype refer to page numbers, so its pages can't be moved.
   const isDisabled = readOnly || Boolean(document.prototype)
   const moveAndShowScene = (from: number, to: number) => {
@@ -21,7 +21,7 @@ export function SceneOrder({ onOpen }: { onOpen: () => void }) {
   return (
     <CreativeTaskStep
       title="Scene order"
-      hint={`${formatCountWithNoun(scenes.length, 'scene')} · ${total.toFixed(1)} seconds`}
+      hint={`${formatCountWithNoun(scenes.length, 'scene')} · ${animationDuration.toFixed(1)} seconds`}
     >
       <PlainList className="qv-animation-scenes">
         {scenes.map((scene, index) => (

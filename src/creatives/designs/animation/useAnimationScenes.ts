@@ -22,9 +22,9 @@ export function useAnimationScenes() {
     pageIndex,
     readOnly,
     /** Duration of the selected scene, in seconds. */
-    seconds: sceneSeconds(page, motion),
+    pageDuration: sceneSeconds(page, motion),
     /** Time in the whole animation at which the selected scene starts, in seconds. */
-    offset: animationSeconds(scenes.slice(0, pageIndex), motion),
-    total: animationSeconds(scenes, motion),
+    pageStart: animationSeconds(scenes.slice(0, pageIndex), motion),
+    animationDuration: animationSeconds(scenes, motion),
   }
 }

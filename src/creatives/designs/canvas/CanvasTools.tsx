@@ -16,6 +16,7 @@ import {
 import type { ReactElement } from 'react'
 import { IconButton } from '../../../kit/ui/index.ts'
 import { LIMITS } from '../../document/limits.ts'
+import type { VectorPath } from '../../document/records.ts'
 import {
   canDeletePathPoint,
   canInsertPathPoint,
@@ -138,8 +139,9 @@ function SelectedPathPointControls() {
     selectedPointIndex !== null &&
     selectedPointIndex in path.points &&
     !readOnly
-  // The buttons that use the index are disabled while no point is selected.
-  const pointIndex = selectedPointIndex ?? 0
+  const changeSelectedPoint = (change: (path: VectorPath, pointIndex: number) => VectorPath) => {
+    if (canEditPoint) changeEditedPath(design, (current) => change(current, selectedPointIndex))
+  }
   return (
     <div className="qv-tool-options">
       <IconButton
@@ -152,31 +154,27 @@ function SelectedPathPointControls() {
         label="Delete point"
         disabled={!canEditPoint || !canDeletePathPoint(path)}
         onClick={() => {
-          changeEditedPath(design, (current) => deletePathPoint(current, pointIndex))
+          changeSelectedPoint(deletePathPoint)
           design.changeSketch({ selectedPointIndex: null })
         }}
       />
       <IconButton
         icon={<CirclePlus />}
         label="Insert point after"
-        disabled={!canEditPoint || !canInsertPathPoint(path, pointIndex)}
-        onClick={() => changeEditedPath(design, (current) => insertPathPoint(current, pointIndex))}
+        disabled={!canEditPoint || !canInsertPathPoint(path, selectedPointIndex)}
+        onClick={() => changeSelectedPoint(insertPathPoint)}
       />
       <IconButton
         icon={<Spline />}
         label="Make curve"
         disabled={!canEditPoint}
-        onClick={() =>
-          changeEditedPath(design, (current) => turnPointIntoCurve(current, pointIndex))
-        }
+        onClick={() => changeSelectedPoint(turnPointIntoCurve)}
       />
       <IconButton
         icon={<ChevronUp />}
         label="Make corner"
         disabled={!canEditPoint}
-        onClick={() =>
-          changeEditedPath(design, (current) => turnPointIntoCorner(current, pointIndex))
-        }
+        onClick={() => changeSelectedPoint(turnPointIntoCorner)}
       />
     </div>
   )

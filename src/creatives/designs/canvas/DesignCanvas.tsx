@@ -23,7 +23,7 @@ import { handleCanvasKeyDown } from './keys.ts'
 import { trackPointerDuringDrag, getPointerOnPage } from './press.ts'
 import { RULER_SIZE, RulerFrame } from './RulerFrame.tsx'
 import { SelectionFrame } from './SelectionFrame.tsx'
-import { UnfinishedPathPreview, PathPointHandles } from './SketchMarks.tsx'
+import { UnfinishedPathPreview, PathPointHandles } from './PathOverlays.tsx'
 import { startCanvasDrag } from './tools.ts'
 import { useCanvasClipboard } from './useCanvasClipboard.ts'
 import './canvas.css'
@@ -41,7 +41,7 @@ export function DesignCanvas() {
   }))
   const [area, setArea] = useState<HTMLElement | null>(null)
   const [svg, setSvg] = useState<SVGSVGElement | null>(null)
-  const isFitScaleKnown = useUpdateFitScale(area, page)
+  const { isFitScaleKnown } = useUpdateFitScale(area, page)
   usePanAndZoom(area, { zoom: scale, isDraggable: false })
   useCanvasClipboard(svg)
   if (!page) return null
@@ -56,15 +56,8 @@ export function DesignCanvas() {
     svg.focus({ preventScroll: true })
     const isOnPageOrRuler = target.closest('svg') !== null
     if (isOnPageOrRuler || tool === 'hand') {
-      const canvasPress = {
-        studio,
-        page,
-        scale,
-        target,
-        area,
-        svg,
-        ...getPointerOnPage({ svg, page }, event.nativeEvent),
-      }
+      const pointer = getPointerOnPage({ svg, page }, event.nativeEvent)
+      const canvasPress = { studio, page, scale, target, area, svg, ...pointer }
       const drag = startCanvasDrag(canvasPress)
       if (drag) trackPointerDuringDrag(canvasPress, event.pointerId, drag)
     } else if (tool === 'select') design.select([])
@@ -127,10 +120,10 @@ export function DesignCanvas() {
 }
 
 /**
- * Keeps the scale of the zoom "Fit" up to date, which depends on the size of the canvas. Returns
- * whether the canvas has a size. It has none while all pages are displayed in its place.
+ * Keeps the scale of the zoom "Fit" up to date, which depends on the size of the canvas. It isn't
+ * known while all pages are displayed in place of the canvas.
  */
-function useUpdateFitScale(area: HTMLElement | null, page: DesignPage | null): boolean {
+function useUpdateFitScale(area: HTMLElement | null, page: DesignPage | null) {
   const { design } = useStudio()
   const [width, height] = [page?.width ?? 1, page?.height ?? 1]
   const rulerSize = page && editorSettings(page).rulers ? RULER_SIZE : 0
@@ -141,7 +134,7 @@ function useUpdateFitScale(area: HTMLElement | null, page: DesignPage | null): b
   useLayoutEffect(() => {
     if (fitWidth !== null) design.setFitScale((fitWidth - rulerSize) / width)
   }, [design, fitWidth, width, rulerSize])
-  return fitWidth !== null
+  return { isFitScaleKnown: fitWidth !== null }
 }
 
 const isOnScrollbar = (area: HTMLElement, { target, clientX, clientY }: PointerEvent): boolean => {

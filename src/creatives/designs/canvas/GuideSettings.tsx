@@ -152,7 +152,7 @@ function CanvasGuideRow({ guide: { id, axis, position }, index, unit, disabled }
           guide.id === id ? { ...guide, position: value * pixelsPerUnit } : guide,
         ),
       }),
-      `guide ${id}`,
+      { undoStep: `guide ${id}` },
     )
   return (
     <li>

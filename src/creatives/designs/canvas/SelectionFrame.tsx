@@ -94,9 +94,9 @@ export function SelectionFrame() {
 /** The frame of a single object rotates with it. The frame around several objects never rotates. */
 function getSelectionFrame(objects: readonly DesignElement[]): { box: Box; rotation: number } {
   const [firstObject, ...others] = objects
-  return others.length > 0
-    ? { box: elementsBounds(objects), rotation: 0 }
-    : { box: selectionBounds(objects), rotation: firstObject?.rotation ?? 0 }
+  if (others.length > 0) return { box: elementsBounds(objects), rotation: 0 }
+  // The bounds of the object without its rotation, which is applied to the whole frame.
+  return { box: selectionBounds(objects), rotation: firstObject?.rotation ?? 0 }
 }
 
 /** Space between the top of the canvas and the page at the "Fit" zoom, in screen pixels. */

@@ -11,7 +11,7 @@ import type { Point } from '../../geometry/boxes.ts'
 import { moveObject } from '../../geometry/applyDragToObjects.ts'
 import type { Studio } from '../../panel/useStudio.ts'
 import type { DesignSession } from '../session/createDesignSession.ts'
-import type { OpenDesign } from '../session/designState.ts'
+import type { ChangeOptions, OpenDesign } from '../session/designState.ts'
 import { focusObjectTextField } from './focusCanvas.ts'
 import {
   insertAndSelectObjects,
@@ -58,7 +58,7 @@ export function insertObjectCopies(
   if (state.readOnly || !state.document || objects.length === 0) return false
   if (!hasRoomForObjects(state, objects.length)) {
     toast(
-      'This page can hold up to 80 objects. Remove an object or add a page before pasting or duplicating.',
+      `This page can hold up to ${LIMITS.elements} objects. Remove an object or add a page before pasting or duplicating.`,
       'warning',
     )
     return false
@@ -78,9 +78,9 @@ export function duplicateSelection(studio: Pick<Studio, 'design' | 'toast'>): vo
   if (canEditSelectedObjects(state)) insertObjectCopies(studio, getSelectedObjects(state))
 }
 
-export function moveSelection(design: DesignSession, delta: Point, undoStep: string): void {
+export function moveSelection(design: DesignSession, delta: Point, options: ChangeOptions): void {
   if (canEditSelectedObjects(design.getState()))
-    changeSelectedObjects(design, (object) => moveObject(object, delta), undoStep)
+    changeSelectedObjects(design, (object) => moveObject(object, delta), options)
 }
 
 /** If the selected object is a text, focuses the field in which the text is edited. */
@@ -108,8 +108,8 @@ export function toggleTextStyle(
   const texts = getSelectedObjects(state).filter(
     (object): object is TextElement => object.type === 'text',
   )
-  const isOn = !texts.every((text) => text[style])
-  changeObjects(design, (text) => ({ ...text, [style]: isOn }), {
+  const shouldTurnOn = !texts.every((text) => text[style])
+  changeObjects(design, (text) => ({ ...text, [style]: shouldTurnOn }), {
     ids: texts.map(({ id }) => id),
   })
 }

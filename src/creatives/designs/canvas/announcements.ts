@@ -21,6 +21,7 @@ export function getCanvasChangeAnnouncement(
   now: CanvasSnapshot,
 ): string | null {
   if (before.page !== now.page) return null
+  // An undo adds a step that can be redone, and a redo removes one.
   const isUndo = now.undoneStepCount > before.undoneStepCount
   const isUndoOrRedo = now.undoneStepCount !== before.undoneStepCount
   const removedObjects = findObjectsMissingInOtherSnapshot(before, now, isUndoOrRedo)

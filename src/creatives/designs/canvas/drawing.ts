@@ -16,8 +16,8 @@ import { clampPointToPage, type Pointer, type Press, type Tool } from './press.t
 
 const toPathPoint = ({ x, y }: Point): PathPoint => [x, y]
 
-const snapPointerToGuides = ({ page, scale }: Press, { at, alt }: Pointer): Point =>
-  snapToGuides(clampPointToPage(at, page), page, SNAP_DISTANCE / scale, alt)
+const snapPointerToGuides = ({ page, scale }: Press, { pagePoint, alt }: Pointer): Point =>
+  snapToGuides(clampPointToPage(pagePoint, page), page, SNAP_DISTANCE / scale, alt)
 
 const createDrawnPath = (points: readonly PathPoint[]): DrawnPath => ({ points, handles: [] })
 
@@ -47,8 +47,8 @@ export const penTool: Tool = (press) => {
     })
   showPathWithLastHandle(null)
   return {
-    move({ at }) {
-      const to = clampPointToPage(at, press.page)
+    move({ pagePoint }) {
+      const to = clampPointToPage(pagePoint, press.page)
       if (Math.hypot(to.x - point.x, to.y - point.y) * press.scale <= MIN_BEND) return
       showPathWithLastHandle({ out: toPathPoint(to), in: [2 * point.x - to.x, 2 * point.y - to.y] })
     },

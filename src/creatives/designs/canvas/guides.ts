@@ -5,6 +5,7 @@ import { editorSettings, type GuideSettings } from '../../geometry/guides.ts'
 import type { DesignSession } from '../session/createDesignSession.ts'
 import { changePage } from '../session/objects.ts'
 import { clampPointToPage, type Drag, type Pointer, type Press, type Tool } from './press.ts'
+import type { ChangeOptions } from '../session/designState.ts'
 
 /**
  * Changes the settings for the rulers and guides of the current page. Nothing changes if `change`
@@ -13,7 +14,7 @@ import { clampPointToPage, type Drag, type Pointer, type Press, type Tool } from
 export const changeGuideSettings = (
   design: DesignSession,
   change: (now: GuideSettings) => Partial<GuideSettings> | null,
-  undoStep?: string,
+  options?: ChangeOptions,
 ): void =>
   changePage(
     design,
@@ -22,7 +23,7 @@ export const changeGuideSettings = (
       const changed = change(now)
       return changed ? { ...page, editor: { ...now, ...changed } } : page
     },
-    undoStep,
+    options,
   )
 
 /** Returns the ruler under the pointer: "x" for the one at the side, "y" for the one at the top. */
@@ -49,7 +50,7 @@ export const guideTool: Tool = (press) => {
   if (guide) return createGuideDrag(press, guide, { isNew: false })
 
   if (guides.length >= LIMITS.guides) {
-    studio.toast('This page supports up to 64 guides.', 'info')
+    studio.toast(`This page supports up to ${LIMITS.guides} guides.`, 'info')
     return null
   }
   const axis = getPressedRuler(press) === 'x' ? 'x' : 'y'
@@ -57,7 +58,7 @@ export const guideTool: Tool = (press) => {
   const newGuide: PageGuide = {
     id: createUuid(),
     axis,
-    position: clampPointToPage(press.at, page)[axis],
+    position: clampPointToPage(press.pagePoint, page)[axis],
   }
   return createGuideDrag(press, newGuide, { isNew: true })
 }
@@ -76,7 +77,7 @@ function createGuideDrag(
     move(to) {
       isOutside = !isPointerOnPage(to, page)
       design.changeSketch({
-        guide: { ...guide, position: clampPointToPage(to.at, page)[guide.axis] },
+        guide: { ...guide, position: clampPointToPage(to.pagePoint, page)[guide.axis] },
       })
     },
     end() {
@@ -98,6 +99,6 @@ function createGuideDrag(
 }
 
 const isPointerOnPage = (
-  { at: { x, y } }: Pick<Pointer, 'at'>,
+  { pagePoint: { x, y } }: Pick<Pointer, 'pagePoint'>,
   { width, height }: DesignPage,
 ): boolean => x >= 0 && y >= 0 && x <= width && y <= height

@@ -104,5 +104,5 @@ function getNudgeAction(
   if (!repeat) keyDownTime = timeStamp
   const distance = shiftKey ? 10 : 1
   return ({ design }) =>
-    moveSelection(design, { x: x * distance, y: y * distance }, `move ${keyDownTime}`)
+    moveSelection(design, { x: x * distance, y: y * distance }, { undoStep: `move ${keyDownTime}` })
 }

@@ -16,35 +16,47 @@ export function getEditedPath(state: OpenDesign): PathElement | null {
 }
 
 /** Drags a point of the selected path, or one of its curve handles. */
-export const pathPointTool: Tool = ({ studio: { design }, target, at: pressed }) => {
+export const pathPointTool: Tool = ({ studio: { design }, target, pagePoint }) => {
   const object = getEditedPath(design.getState())
-  const data = target.closest<SVGElement>('[data-path-node], [data-path-handle]')?.dataset
-  if (!object || !data) return null
-  // For example, "3" for a point, and "3:in" for one of its curve handles.
-  const [indexText, side] = (data['pathHandle'] ?? data['pathNode'] ?? '').split(':')
-  const pointIndex = Number(indexText)
-  const handleSide = side as keyof PathHandles | undefined
+  const pressedHandle = findPathPointHandle(target)
+  if (!object || !pressedHandle) return null
+  const { pointIndex, handleSide } = pressedHandle
   const { points, handles } = object.path
   // A curve handle that doesn't exist yet starts at its point.
   const originalPosition = (handleSide && handles?.[pointIndex]?.[handleSide]) ?? points[pointIndex]
   if (!originalPosition) return null
   // The pointer may be slightly off the center of the point. Keep this distance during the drag, so
   // that the point doesn't jump.
-  const pressedPoint = toRelativeBoxPoint(object, pressed)
+  const pressedPoint = toRelativeBoxPoint(object, pagePoint)
   design.changeSketch({ selectedPointIndex: pointIndex })
   return {
-    move({ at }) {
-      const [x, y] = toRelativeBoxPoint(object, at)
-      const to: PathPoint = [
+    move(to) {
+      const [x, y] = toRelativeBoxPoint(object, to.pagePoint)
+      const newPosition: PathPoint = [
         originalPosition[0] + (x - pressedPoint[0]),
         originalPosition[1] + (y - pressedPoint[1]),
       ]
       const path = handleSide
-        ? movePathHandle(object.path, pointIndex, handleSide, to)
-        : movePathPoint(object.path, pointIndex, to)
+        ? movePathHandle(object.path, pointIndex, handleSide, newPosition)
+        : movePathPoint(object.path, pointIndex, newPosition)
       design.showLiveObjects([{ ...object, path }])
     },
     end: () => applyGestureChanges(design),
+  }
+}
+
+/**
+ * Returns the index of the pressed point. If one of its curve handles was pressed, also returns the
+ * handle's side.
+ */
+function findPathPointHandle(target: Element) {
+  const data = target.closest<SVGElement>('[data-path-node], [data-path-handle]')?.dataset
+  if (!data) return null
+  // Points have an index such as "3", and curve handles also have a side, such as "3:in".
+  const [pointIndex, handleSide] = (data['pathHandle'] ?? data['pathNode'] ?? '').split(':')
+  return {
+    pointIndex: Number(pointIndex),
+    handleSide: handleSide as keyof PathHandles | undefined,
   }
 }
 

@@ -5,9 +5,9 @@ import type { Studio } from '../../panel/useStudio.ts'
 /** Position of the pointer, with the modifier keys. */
 export interface Pointer {
   /** Position in coordinates of the page. It can be outside the page. */
-  at: Point
+  pagePoint: Point
   /** Position in coordinates of the viewport. */
-  client: Point
+  screenPoint: Point
   shift: boolean
   alt: boolean
 }
@@ -54,8 +54,9 @@ export function getPointerOnPage(
   { svg, page }: Pick<Press, 'svg' | 'page'>,
   { clientX, clientY, shiftKey, altKey }: MouseEvent,
 ): Pointer {
-  const client = { x: clientX, y: clientY }
-  return { at: toPagePoint(svg, page, client), client, shift: shiftKey, alt: altKey }
+  const screenPoint = { x: clientX, y: clientY }
+  const pagePoint = toPagePoint(svg, page, screenPoint)
+  return { pagePoint, screenPoint, shift: shiftKey, alt: altKey }
 }
 
 /** Moves a point outside the page to the nearest edge. */
@@ -83,7 +84,7 @@ export function trackPointerDuringDrag(press: Press, pointerId: number, drag: Dr
     if (last)
       drag.move(
         getPointerOnPage(press, last),
-        events.map((event) => getPointerOnPage(press, event).at),
+        events.map((event) => getPointerOnPage(press, event).pagePoint),
       )
   }
   const createStopPointerTrackingHandler = (callback?: () => void) => () => {

@@ -26,12 +26,12 @@ export const selectTool: Tool = (press) => {
   const state = design.getState()
   const objects = getSelectedObjects(state)
   if (objects.length === 0 || objects.some(({ locked }) => locked)) return null
-  const { page, at, client, scale } = press
+  const { page, pagePoint, screenPoint, scale } = press
   const drag = {
     page,
     objects,
     mode: handle ?? 'move',
-    from: at,
+    from: pagePoint,
     scale,
     snapsToObjects: state.snapsToObjects,
   } as const
@@ -39,8 +39,13 @@ export const selectTool: Tool = (press) => {
   let hasMoved = false
   return {
     move(to) {
-      hasMoved ||= Math.hypot(to.client.x - client.x, to.client.y - client.y) >= minDistance
-      if (hasMoved) design.showLiveObjects(applyDragToObjects(drag, to.at, to))
+      const distance = Math.hypot(
+        to.screenPoint.x - screenPoint.x,
+        to.screenPoint.y - screenPoint.y,
+      )
+      hasMoved ||= distance >= minDistance
+      const { shift, alt } = to
+      if (hasMoved) design.showLiveObjects(applyDragToObjects(drag, to.pagePoint, { shift, alt }))
     },
     end: () => applyGestureChanges(design),
   }

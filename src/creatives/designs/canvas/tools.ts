@@ -4,7 +4,7 @@ import { getPressedGuide, getPressedRuler, guideTool } from './guides.ts'
 import { pathPointTool } from './pathPoints.ts'
 import type { Drag, Press, Tool } from './press.ts'
 import { selectTool } from './selecting.ts'
-import { handTool, zoomTool } from './view.ts'
+import { handTool, zoomTool } from './panAndZoomTools.ts'
 
 const TOOLS: Record<CanvasTool, Tool> = {
   select: selectTool,

@@ -53,8 +53,8 @@ function CompareDesigns({ designId, revision }: { designId: number; revision: nu
   const [chosenRevision, setChosenRevision] = useState<number | null>(null)
   const otherDesign = useLoad(['design versions', otherId], () => loadDesign(otherId))
   const otherRevision = chosenRevision ?? otherDesign.data?.revision ?? 0
-  const left = useDesignVersion(designId, revision)
-  const right = useDesignVersion(otherId, otherRevision)
+  const currentVersion = useDesignVersion(designId, revision)
+  const otherVersion = useDesignVersion(otherId, otherRevision)
   usePanelAdapter({
     view: 'Compare designs',
     selected: {
@@ -113,17 +113,17 @@ function CompareDesigns({ designId, revision }: { designId: number; revision: nu
           title="Current selection"
           id={designId}
           revision={revision}
-          version={left}
+          version={currentVersion}
         />
         <ComparedVersion
           title="Alternative"
           id={otherId}
           revision={otherRevision}
-          version={right}
+          version={otherVersion}
         />
       </div>
       <Button
-        disabled={!left.data || !right.data}
+        disabled={!currentVersion.data || !otherVersion.data}
         onClick={() =>
           prefillChat(
             `Compare saved design #${designId} revision ${revision} with design #${otherId} revision ${otherRevision}. Read both exact revisions first. Discuss differences and recommendations; do not edit or approve either.`,

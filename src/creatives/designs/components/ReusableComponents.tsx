@@ -10,17 +10,17 @@ import {
 import { LIMITS } from '../../document/limits.ts'
 import { useWorkspaceItems } from '../../items/useCreativeWorkspace.ts'
 import { useTextKeptInStudio } from '../../panel/useTextKeptInStudio.ts'
-import { useOpenDesignState, useStudio, useStudioCore } from '../../panel/useStudio.ts'
+import { useOpenDesignState, useStudio } from '../../panel/useStudio.ts'
 import { insertComponent, saveSelectedObjectsAsComponent } from './components.ts'
 
 /**
  * Lets the user save objects as reusable components, and insert copies of them into other designs.
  */
 export function ReusableComponents() {
-  const core = useStudioCore()
+  const { core } = useStudio()
   // Open the section if the user has already entered a name, which is kept when they leave and
   // return.
-  const [hasName] = useState(() => core.readKeptText('component name') !== '')
+  const [hasName] = useState(() => core.keptTexts.read('component name') !== '')
   return (
     <Section
       title="Reusable components"
@@ -39,17 +39,11 @@ export function ReusableComponents() {
 }
 
 function SaveReusableComponentForm() {
-  const { busy } = useStudio()
-  const core = useStudioCore()
+  const { busy, core } = useStudio()
   const count = useOpenDesignState((state) => state.selected.length)
-  const [name, setName] = useTextKeptInStudio('component name')
+  const [name, setName, clearSavedName] = useTextKeptInStudio('component name')
   const saveComponentAndClearName = async () => {
-    // Keep the name if the user has changed it during the save.
-    if (
-      (await saveSelectedObjectsAsComponent(core, name)) &&
-      core.readKeptText('component name') === name
-    )
-      setName('')
+    if (await saveSelectedObjectsAsComponent(core, name)) clearSavedName()
   }
   return (
     <div className="qv-control-group">
@@ -78,8 +72,7 @@ function SaveReusableComponentForm() {
 }
 
 function InsertDesignComponentForm() {
-  const { busy } = useStudio()
-  const core = useStudioCore()
+  const { busy, core } = useStudio()
   const items = useWorkspaceItems()
   const [selectedId, setSelectedId] = useState(0)
   const components = items.data?.filter(({ kind }) => kind === 'component')

@@ -47,7 +47,9 @@ export async function saveSelectedObjectsAsComponent(
       },
     })
     showItemInLists({ ...item, kind: 'component', name: data.title })
-    if (!hasUserLeft()) toast('Saved reusable component.')
+    if (hasUserLeft()) return false
+    toast('Saved reusable component.')
+    return true
   })
 }
 
@@ -58,14 +60,15 @@ export function insertComponent(studio: StudioCore, id: number): Promise<boolean
     const item = await loadWorkspaceItem(id)
     const component = item?.kind === 'component' ? readCreativeDocument(item.data) : null
     if (!component) throw new Error('That component is unavailable.')
-    if (hasUserLeft()) return
+    if (hasUserLeft()) return false
     design.endGesture()
     const state = design.getState()
-    if (state.readOnly || !state.document) return
+    if (state.readOnly || !state.document) return false
     if (!hasRoomForObjects(state, component.elements.length))
-      throw new Error('This artboard supports up to 80 objects.')
+      throw new Error(`This artboard supports up to ${LIMITS.elements} objects.`)
     insertAndSelectObjects(design, copyObjectsAsGroup(component.elements))
     toast('Inserted an independent component copy into this draft.')
+    return true
   }
   return runExclusive(studio, loadAndInsertComponent, { hidesErrorAfterLeaving: true })
 }

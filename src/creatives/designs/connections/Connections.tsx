@@ -15,20 +15,20 @@ import { CreativeTaskHeader } from '../../kit/CreativeTaskHeader.tsx'
 import { CreativeTaskStep } from '../../kit/CreativeTaskStep.tsx'
 import { SaveFirstVersion } from '../../kit/SaveFirstVersion.tsx'
 import { useOpenDesignState, useStudio } from '../../panel/useStudio.ts'
-import { AddHandoffTargetForm } from './AddHandoffTargetForm.tsx'
+import { AddCopyTargetForm } from './AddCopyTargetForm.tsx'
 import {
-  getToolLabel,
+  getDestinationLabel,
   loadDesignCopies,
   type AvailableTargets,
-  type HandoffPreview,
-} from './handoffs.ts'
+  type CopyPreviews,
+} from './designCopies.ts'
 import { PreviousCopies } from './PreviousCopies.tsx'
-import { useDesignHandoff } from './useDesignHandoff.ts'
+import { useDesignCopier } from './useDesignCopier.ts'
 import { useAvailableTargets } from './useAvailableTargets.ts'
 
 /**
- * Lets the user copy a saved version of the design to other tools. In the code, this is called a
- * handoff. It can have several targets, for example a certain newsletter and a certain project.
+ * Lets the user copy a saved version of the design to targets in other tools, for example to a
+ * certain newsletter and a certain project. The service calls this a handoff.
  */
 export default function Connections() {
   const { id, revision, page, dirty } = useOpenDesignState((state) => ({
@@ -62,15 +62,15 @@ function CreativeConnections({ id, revision, page, dirty }: CreativeConnectionsP
   const previousCopies = useLoad(['handoffs', id], (signal) => loadDesignCopies(id, signal), {
     reloadOn: ['creatives'],
   })
-  const handoff = useDesignHandoff(scope, id, revision)
+  const copier = useDesignCopier(scope, id, revision)
   const { run, busy, isBusy, error } = useActionRunner()
   const isDisabled = busy || dirty
   usePanelAdapter({
     view: 'Connections',
     selected: { design_id: id, revision, page },
     draft: {
-      destinations: JSON.stringify(handoff.targets),
-      handoff_result: handoff.lastResultMessage,
+      destinations: JSON.stringify(copier.targets),
+      handoff_result: copier.lastResultMessage,
     },
     loading: busy,
     guidance: GUIDANCE,
@@ -90,7 +90,7 @@ function CreativeConnections({ id, revision, page, dirty }: CreativeConnectionsP
     })
 
   const createCopiesAndReloadList = async () => {
-    await handoff.createCopies()
+    await copier.createCopies()
     await previousCopies.reload()
   }
 
@@ -112,28 +112,28 @@ function CreativeConnections({ id, revision, page, dirty }: CreativeConnectionsP
             {availableTargets.error}
           </Notice>
         )}
-        <AddHandoffTargetForm
+        <AddCopyTargetForm
           availableTargets={availableTargets.data}
           page={page}
           disabled={isDisabled}
-          isFull={handoff.isFull}
-          onAdd={handoff.addTarget}
+          isFull={copier.isFull}
+          onAdd={copier.addTarget}
         />
       </CreativeTaskStep>
       <CreativeTaskStep
         number={2}
         open
         title="Review your destinations"
-        hint={`${handoff.targets.length} selected · Review before making any copies`}
+        hint={`${copier.targets.length} selected · Review before making any copies`}
       >
-        {handoff.targets.length === 0 ? (
+        {copier.targets.length === 0 ? (
           <EmptyState
             title="No destinations selected"
             text="Choose a workspace above and add it here."
           />
         ) : (
           <List>
-            {handoff.targets.map((target, index) => (
+            {copier.targets.map((target, index) => (
               <Row
                 // oxlint-disable-next-line react/no-array-index-key -- The same destination can be added twice.
                 key={index}
@@ -144,7 +144,7 @@ function CreativeConnections({ id, revision, page, dirty }: CreativeConnectionsP
                     tone="quiet"
                     size="small"
                     disabled={busy}
-                    onClick={() => handoff.removeTarget(index)}
+                    onClick={() => copier.removeTarget(index)}
                   >
                     Remove
                   </Button>
@@ -156,8 +156,8 @@ function CreativeConnections({ id, revision, page, dirty }: CreativeConnectionsP
         <Toolbar>
           <Button
             busy={isBusy('preview')}
-            disabled={isDisabled || handoff.targets.length === 0}
-            onClick={() => runExclusive('preview', handoff.loadPreview)}
+            disabled={isDisabled || copier.targets.length === 0}
+            onClick={() => runExclusive('preview', copier.loadPreviews)}
           >
             Review handoff
           </Button>
@@ -173,12 +173,9 @@ function CreativeConnections({ id, revision, page, dirty }: CreativeConnectionsP
             Plan with Quorvin
           </Button>
         </Toolbar>
-        {handoff.previewedCopies && (
+        {copier.previews && (
           <>
-            <HandoffPreviewList
-              copies={handoff.previewedCopies}
-              availableTargets={availableTargets.data}
-            />
+            <CopyPreviewList previews={copier.previews} availableTargets={availableTargets.data} />
             <Button
               tone="primary"
               busy={isBusy('create')}
@@ -190,10 +187,10 @@ function CreativeConnections({ id, revision, page, dirty }: CreativeConnectionsP
           </>
         )}
         <ActionError>{error}</ActionError>
-        {handoff.result && (
-          <Notice tone={handoff.result.isComplete ? 'success' : 'warning'}>
-            {handoff.result.message}
-            {!handoff.result.isComplete &&
+        {copier.result && (
+          <Notice tone={copier.result.isComplete ? 'success' : 'warning'}>
+            {copier.result.message}
+            {!copier.result.isComplete &&
               ' Some work remains unverified or incomplete. Check each destination before preparing another request.'}
           </Notice>
         )}
@@ -203,16 +200,16 @@ function CreativeConnections({ id, revision, page, dirty }: CreativeConnectionsP
   )
 }
 
-interface HandoffPreviewListProps {
-  copies: HandoffPreview
+interface CopyPreviewListProps {
+  previews: CopyPreviews
   availableTargets: AvailableTargets | undefined
 }
 
-function HandoffPreviewList({ copies, availableTargets }: HandoffPreviewListProps) {
+function CopyPreviewList({ previews, availableTargets }: CopyPreviewListProps) {
   return (
     <>
       <h4>Review before copying</h4>
-      {copies.map(({ copy: copiedText, ...target }, index) => (
+      {previews.map(({ copy: copiedText, ...target }, index) => (
         // oxlint-disable-next-line react/no-array-index-key -- The same destination can be added twice.
         <div key={index}>
           <strong>{getTargetLabel(target, availableTargets)}</strong>
@@ -236,7 +233,7 @@ function getTargetLabel(
   availableTargets: AvailableTargets | undefined,
 ): string {
   const target = availableTargets?.[destination]?.find(({ id }) => id === target_id)
-  return `${getToolLabel(destination)} · ${target?.name ?? target_id}`
+  return `${getDestinationLabel(destination)} · ${target?.name ?? target_id}`
 }
 
 const GUIDANCE =

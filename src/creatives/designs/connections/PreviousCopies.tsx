@@ -16,7 +16,7 @@ import { formatDateTime } from '../../../lib/time.ts'
 import { CreativeTaskStep } from '../../kit/CreativeTaskStep.tsx'
 import { useStudio } from '../../panel/useStudio.ts'
 import DesignReview from '../review/DesignReview.tsx'
-import { getToolLabel, revokeCopyAccess, type DesignCopy } from './handoffs.ts'
+import { getDestinationLabel, revokeCopyAccess, type DesignCopy } from './designCopies.ts'
 
 interface PreviousCopiesProps {
   copies: Loaded<DesignCopy[]>
@@ -113,7 +113,7 @@ export function PreviousCopies({ copies, busy, runExclusive }: PreviousCopiesPro
           {copies.data?.map((copy) => (
             <Row
               key={copy.id}
-              title={`${getToolLabel(copy.destination)} · revision ${copy.revision}`}
+              title={`${getDestinationLabel(copy.destination)} · revision ${copy.revision}`}
               note={getCopyNote(copy)}
               actions={renderActions(copy)}
             />

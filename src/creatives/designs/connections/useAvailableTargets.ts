@@ -1,5 +1,5 @@
 import { useLoad, useProjectLabelFormatter } from '../../../kit/data/index.ts'
-import { loadAvailableTargets, type AvailableTargets } from './handoffs.ts'
+import { loadAvailableTargets, type AvailableTargets } from './designCopies.ts'
 
 /**
  * Loads the places to which a design can be copied. Projects with the same name also show their

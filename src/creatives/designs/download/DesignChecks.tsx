@@ -13,30 +13,12 @@ import {
 
 /** Lists problems on the current page of the design, and offers to fix some of them. */
 export function DesignChecks() {
-  const { design } = useStudio()
-  const { page, brand, readOnly } = useOpenDesignState((state) => ({
+  const { page, brand } = useOpenDesignState((state) => ({
     page: getCurrentPage(state),
     brand: state.document?.brand,
-    readOnly: state.readOnly,
   }))
   if (!page) return null
   const { overflowing, offFont, offPalette, lacksLogo } = findOverflowAndBrandProblems(page, brand)
-  const renderFixButton = (
-    label: string,
-    objects: readonly DesignElement[],
-    // Missing if there is no brand, or if it doesn't define what the fix needs.
-    fixObject: ((object: DesignElement) => DesignElement) | null | undefined,
-  ) => (
-    <Button
-      size="small"
-      disabled={readOnly || !fixObject || objects.every(({ locked }) => locked)}
-      onClick={() =>
-        fixObject && changeObjects(design, fixObject, { ids: objects.map(({ id }) => id) })
-      }
-    >
-      {label}
-    </Button>
-  )
   return (
     <Section title="Design checks & coordinated sizes">
       <h4>Review this artboard</h4>
@@ -65,13 +47,21 @@ export function DesignChecks() {
         {lacksLogo && <li>The brand logo has not been placed on this artboard.</li>}
       </ul>
       <Toolbar>
-        {renderFixButton('Fit overflowing unlocked text', overflowing, fitTextObjectToBox)}
-        {renderFixButton('Use brand fonts', offFont, brand && getBrandFontUpdater(brand))}
-        {renderFixButton(
-          'Use primary brand color',
-          offPalette,
-          brand && getPrimaryColorUpdater(brand),
-        )}
+        <FixButton
+          label="Fit overflowing unlocked text"
+          objects={overflowing}
+          fixObject={fitTextObjectToBox}
+        />
+        <FixButton
+          label="Use brand fonts"
+          objects={offFont}
+          fixObject={brand && getBrandFontUpdater(brand)}
+        />
+        <FixButton
+          label="Use primary brand color"
+          objects={offPalette}
+          fixObject={brand && getPrimaryColorUpdater(brand)}
+        />
       </Toolbar>
       <HintText>
         These checks cover text fit, fonts and colors. Review meaning, contrast, print resolution
@@ -79,5 +69,30 @@ export function DesignChecks() {
       </HintText>
       <DesignSizeVariants />
     </Section>
+  )
+}
+
+interface FixButtonProps {
+  label: string
+  /** The objects that have this problem. */
+  objects: readonly DesignElement[]
+  /** Missing if there is no brand, or if it doesn't define what the fix needs. */
+  fixObject: ((object: DesignElement) => DesignElement) | null | undefined
+}
+
+function FixButton({ label, objects, fixObject }: FixButtonProps) {
+  const { design } = useStudio()
+  const readOnly = useOpenDesignState((state) => state.readOnly)
+  const areAllLocked = objects.every(({ locked }) => locked)
+  return (
+    <Button
+      size="small"
+      disabled={readOnly || !fixObject || areAllLocked}
+      onClick={() =>
+        fixObject && changeObjects(design, fixObject, { ids: objects.map(({ id }) => id) })
+      }
+    >
+      {label}
+    </Button>
   )
 }

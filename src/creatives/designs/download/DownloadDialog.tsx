@@ -1,18 +1,17 @@
 import { Button, ModalDialog, ServiceDownload, Toolbar } from '../../../kit/ui/index.ts'
 import { path } from '../../../lib/urls.ts'
 import { SaveButton } from '../../kit/SaveButton.tsx'
-import { useOpenDesignState, useStudio, useStudioCore } from '../../panel/useStudio.ts'
+import { useOpenDesignState, useStudio } from '../../panel/useStudio.ts'
 import { saveDesign } from '../session/saving.ts'
 import { DesignChecks } from './DesignChecks.tsx'
 import { ExportDesignForm } from './ExportDesignForm.tsx'
-import { getLastExportIfCurrent } from './exports.ts'
+import { getLastExportIfCurrent, switchToExportPreview } from './exports.ts'
 import { isPreviewableExportFormat } from './formats.ts'
 import './download.css'
 
 /** The options for downloading the design. */
 export default function DownloadDialog({ onClose }: { onClose: () => void }) {
-  const { prefillChat, busy, design } = useStudio()
-  const studio = useStudioCore()
+  const { prefillChat, busy, design, core } = useStudio()
   const { saved, dirty, lastExport, hint } = useOpenDesignState((state) => ({
     saved: state.saved,
     dirty: state.dirty,
@@ -36,19 +35,19 @@ export default function DownloadDialog({ onClose }: { onClose: () => void }) {
         {(dirty || !saved) && (
           <Toolbar>
             <span>{hint || 'Save your design changes before creating a download.'}</span>
-            <SaveButton size="small" busy={busy} onClick={() => void saveDesign(studio)}>
+            <SaveButton size="small" busy={busy} onClick={() => void saveDesign(core)}>
               Save design
             </SaveButton>
           </Toolbar>
         )}
-        <ExportDesignForm studio={studio} />
+        <ExportDesignForm studio={core} />
         {lastExport && (
           <Toolbar>
             <ServiceDownload href={path`/api/files/${lastExport.id}/download`}>
               Download last verified export
             </ServiceDownload>
             {isPreviewableExportFormat(lastExport.format) && (
-              <Button onClick={() => design.changeOutput({ isOpen: false, reviewed: lastExport })}>
+              <Button onClick={() => switchToExportPreview(design, lastExport)}>
                 Review last export
               </Button>
             )}

@@ -7,15 +7,15 @@ const ExportPreviewDialog = lazyDialog(() => import('./ExportPreviewDialog.tsx')
 /** The dialog with the download options, and the preview of an exported file. */
 export function DownloadDialogs() {
   const { design } = useStudio()
-  const { isOpen, reviewed } = useOpenDesignState(({ output }) => output)
+  const { isOpen, reviewedFile } = useOpenDesignState(({ output }) => output)
   return (
     <>
       {isOpen && <DownloadDialog onClose={() => design.changeOutput({ isOpen: false })} />}
-      {reviewed && (
+      {reviewedFile && (
         <ExportPreviewDialog
-          key={reviewed.id}
-          file={reviewed}
-          onClose={() => design.changeOutput({ reviewed: null })}
+          key={reviewedFile.id}
+          file={reviewedFile}
+          onClose={() => design.changeOutput({ reviewedFile: null })}
         />
       )}
     </>

@@ -36,8 +36,8 @@ export function ExportDesignForm({ studio }: { studio: StudioCore }) {
     ? null
     : getExportUnavailableReason(document, format, data ?? DEFAULT_SETTINGS)
   const isBlocked = obstacle !== null || isLoadingSettings
-  const { objects, images, hasGradients, hasEffects } = summarizeDesignContents(document)
-  const overflowing = objects.filter(textOverflows).length
+  const { objects, imageCount, hasGradients, hasEffects } = summarizeDesignContents(document)
+  const overflowingTextCount = objects.filter(textOverflows).length
   return (
     <section
       className="qv-design-export"
@@ -95,8 +95,8 @@ export function ExportDesignForm({ studio }: { studio: StudioCore }) {
       >
         <ul className="qv-design-checks">
           <li>
-            {overflowing > 0
-              ? `${formatCountWithNoun(overflowing, 'text box', 'text boxes')} may overflow. Use Design checks to review and fit text.`
+            {overflowingTextCount > 0
+              ? `${formatCountWithNoun(overflowingTextCount, 'text box', 'text boxes')} may overflow. Use Design checks to review and fit text.`
               : 'No vertical text overflow detected. Check wrapping and contrast in the exported file.'}
           </li>
           <li>
@@ -105,8 +105,8 @@ export function ExportDesignForm({ studio }: { studio: StudioCore }) {
               : 'Install matching fonts for editable Office, SVG and PSD files; other applications can substitute missing fonts.'}
           </li>
           <li>
-            {images > 0
-              ? `${formatCountWithNoun(images, 'placed image')}. Check sharpness at the intended output size; a larger export does not add image detail.`
+            {imageCount > 0
+              ? `${formatCountWithNoun(imageCount, 'placed image')}. Check sharpness at the intended output size; a larger export does not add image detail.`
               : 'Text and shapes stay editable in supported vector and Office formats.'}
           </li>
           <li>

@@ -15,7 +15,7 @@ import { createHttpClient } from '../../../lib/http.ts'
 import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
 import { path } from '../../../lib/urls.ts'
 import type { ExportedFile } from '../session/designState.ts'
-import { buildPrintablePictureHtml } from './pictureSheet.ts'
+import { buildPrintablePictureHtml } from './buildPrintablePictureHtml.ts'
 import { renderWordFile, zoomWordPagesToWidth, WORD_SHEET } from './wordSheet.ts'
 import './download.css'
 
@@ -164,6 +164,7 @@ function WordDocumentPreview({
 }: Omit<ExportPreviewProps, 'file'>) {
   const isUnmounted = useRef(false)
   useEffect(() => {
+    // Hot reloading during development runs the cleanup without unmounting the component.
     isUnmounted.current = false
     const watcher = new ResizeObserver(([entry]) => {
       const page = frame.current?.contentDocument

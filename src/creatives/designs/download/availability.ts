@@ -17,7 +17,7 @@ export function summarizeDesignContents(document: CreativeDocument) {
   const objects = getPages(document).flatMap(({ elements }) => elements)
   return {
     objects,
-    images: objects.filter(({ type }) => type === 'image').length,
+    imageCount: objects.filter(({ type }) => type === 'image').length,
     hasGradients: objects.some((object) => 'fill_gradient' in object && object.fill_gradient),
     hasEffects: objects.some(({ effects }) => effects),
   }
@@ -29,7 +29,7 @@ export function getExportUnavailableReason(
   format: ExportFormat,
   { pdfAvailable, rasterAvailable, rasterFormats, motionAvailable }: Renderers,
 ): string | null {
-  const { images, hasEffects } = summarizeDesignContents(document)
+  const { imageCount, hasEffects } = summarizeDesignContents(document)
   const isOffice = format === 'docx' || format === 'pptx'
   if ((format === 'jpg' || format === 'webp') && !rasterFormats.includes(format)) {
     const name = format === 'jpg' ? 'JPEG' : 'WebP'
@@ -43,7 +43,7 @@ export function getExportUnavailableReason(
   }
   const isPicture = ['png', 'jpg', 'webp', 'psd'].includes(format)
   const needsImageRenderer =
-    isPicture || (format === 'pdf' && hasEffects) || (isOffice && images > 0)
+    isPicture || (format === 'pdf' && hasEffects) || (isOffice && imageCount > 0)
   if (needsImageRenderer && !rasterAvailable) return 'This format needs the server image renderer.'
   return format === 'pdf' && !pdfAvailable ? 'PDF needs the existing server PDF component.' : null
 }

@@ -4,7 +4,7 @@ import { joinLinesWithSpaces } from '../../../lib/text.ts'
 import { LIMITS } from '../../document/limits.ts'
 import { SelectWithNote } from '../../kit/SelectWithNote.tsx'
 import { SaveButton } from '../../kit/SaveButton.tsx'
-import { useOpenDesignState, useStudio, useStudioCore } from '../../panel/useStudio.ts'
+import { useOpenDesignState, useStudio } from '../../panel/useStudio.ts'
 import { openDownloadDialog, reviewAndPrint } from '../download/exports.ts'
 import { saveDesign } from '../session/saving.ts'
 import { openSavedVersion, reloadVersionList } from '../session/versions.ts'
@@ -17,8 +17,7 @@ import './editor.css'
  * as "Save".
  */
 export function DesignEditorToolbar({ titleId }: { titleId: string }) {
-  const { busy, leaveDesign } = useStudio()
-  const core = useStudioCore()
+  const { busy, leaveDesign, core } = useStudio()
   const { isSaved, dirty, isViewingVersion } = useOpenDesignState(
     ({ saved, dirty: isDirty, viewedVersion }) => ({
       isSaved: saved !== null,
@@ -77,7 +76,7 @@ function EditableDesignTitle({ id }: { id: string }) {
   }))
   const changeDesignTitle = (newTitle: string) => {
     const { document } = design.getState()
-    if (document) design.change({ ...document, title: newTitle }, 'title')
+    if (document) design.change({ ...document, title: newTitle }, { undoStep: 'title' })
   }
   return (
     <>
@@ -98,8 +97,7 @@ function EditableDesignTitle({ id }: { id: string }) {
 }
 
 function DesignVersionSelect() {
-  const { busy } = useStudio()
-  const core = useStudioCore()
+  const { busy, core } = useStudio()
   const { current, versions, viewed, dirty } = useOpenDesignState((state) => ({
     current: state.saved?.revision ?? 0,
     versions: state.saved?.revisions,

@@ -1,14 +1,13 @@
 import { useState } from 'react'
 import { Menu, ModalDialog } from '../../../kit/ui/index.ts'
-import { useOpenDesignState, useStudio, useStudioCore } from '../../panel/useStudio.ts'
+import { useOpenDesignState, useStudio } from '../../panel/useStudio.ts'
 import { exportDesign, saveAsReusableTemplate } from '../download/exports.ts'
 import { BACKUP } from '../download/formats.ts'
 import { setDesignArchived } from '../session/archive.ts'
 
 /** A menu with the less common actions for the whole design. */
 export function DesignMenu() {
-  const { busy } = useStudio()
-  const core = useStudioCore()
+  const { busy, core } = useStudio()
   const [isAboutOpen, setAboutOpen] = useState(false)
   const { isSaved, isUnsaved, isOldVersion } = useOpenDesignState(
     ({ saved, dirty, viewedVersion }) => ({

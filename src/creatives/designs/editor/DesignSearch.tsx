@@ -45,7 +45,7 @@ function DesignSearchPanel({ searchRequestCount }: { searchRequestCount: number 
         <SearchField
           label="Find text or layer"
           value={query}
-          onChange={design.setQuery}
+          onChange={design.setSearchQuery}
           debounceMs={0}
         />
         <IconButton icon="close" label="Close search" onClick={design.closeSearch} />

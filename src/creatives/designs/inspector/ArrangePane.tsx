@@ -73,7 +73,9 @@ function PositionAndSizeControls() {
             checksRangeOnBlur
             value={roundToTwoDecimals(object[name])}
             disabled={disabled}
-            onChange={(value: number) => changeLastSelectedObject(design, { [name]: value }, name)}
+            onChange={(value: number) =>
+              changeLastSelectedObject(design, { [name]: value }, { undoStep: name })
+            }
           />
         ))}
         <NumberField
@@ -85,7 +87,9 @@ function PositionAndSizeControls() {
           checksRangeOnBlur
           value={roundToTwoDecimals(object.rotation ?? 0)}
           disabled={disabled}
-          onChange={(rotation) => changeLastSelectedObject(design, { rotation }, 'rotation')}
+          onChange={(rotation) =>
+            changeLastSelectedObject(design, { rotation }, { undoStep: 'rotation' })
+          }
         />
       </div>
       <div className="qv-control-icons">
@@ -204,13 +208,13 @@ const EDGES: readonly Edge[] = [
 /** Buttons that move the selected object to an edge of the page. */
 function MoveToPageEdgeControls() {
   const { design } = useStudio()
-  const { gap, most, canMove } = useOpenDesignState((state) => {
+  const { gap, maxGap, canMove } = useOpenDesignState((state) => {
     const page = getCurrentPage(state)
     const object = getLastSelectedObject(state)
-    const most = page ? Math.floor(Math.min(page.width, page.height) / 2) : 0
+    const maxGap = page ? Math.floor(Math.min(page.width, page.height) / 2) : 0
     return {
-      most,
-      gap: Math.min(state.edgeGap, most),
+      maxGap,
+      gap: Math.min(state.edgeGap, maxGap),
       canMove: !state.readOnly && object !== null && !object.locked,
     }
   })
@@ -219,7 +223,7 @@ function MoveToPageEdgeControls() {
       <NumberField
         label="Page edge spacing (px)"
         min={0}
-        max={most}
+        max={maxGap}
         step="any"
         valueIfEmpty={0}
         checksRangeOnBlur

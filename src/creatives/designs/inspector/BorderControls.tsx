@@ -8,6 +8,7 @@ import type {
   TextElement,
 } from '../../document/records.ts'
 import { roundToTwoDecimals, type ControlProps } from './control.ts'
+import type { ChangeOptions } from '../session/designState.ts'
 
 type Bordered = Exclude<DesignElement, TextElement>
 
@@ -38,9 +39,9 @@ export function BorderControls({ object, disabled, onChange }: ControlProps<Bord
   const [lastWidth, setLastWidth] = useState(2)
   if (border.width > 0 && border.width !== lastWidth) setLastWidth(border.width)
 
-  const changeBorder = (part: Partial<ElementBorder>, undoStep?: string) => {
+  const changeBorder = (part: Partial<ElementBorder>, options?: ChangeOptions) => {
     const next = { ...border, ...part }
-    onChange(isPath ? { path: getPathWithBorder(object, next) } : { border: next }, undoStep)
+    onChange(isPath ? { path: getPathWithBorder(object, next) } : { border: next }, options)
   }
   const setBorderVisible = (isVisible: boolean) => {
     if (isPath) changeBorder({ width: isVisible ? Math.max(MIN_WIDTH, lastWidth) : 0 })
@@ -63,7 +64,7 @@ export function BorderControls({ object, disabled, onChange }: ControlProps<Bord
               label="Border color"
               value={border.color}
               disabled={disabled}
-              onChange={(color) => changeBorder({ color }, 'border color')}
+              onChange={(color) => changeBorder({ color }, { undoStep: 'border color' })}
             />
             <SelectField
               label="Border style"
@@ -96,7 +97,9 @@ export function BorderControls({ object, disabled, onChange }: ControlProps<Bord
                 checksRangeOnBlur
                 value={roundToTwoDecimals(border[name])}
                 disabled={disabled}
-                onChange={(value) => changeBorder({ [name]: value }, `border ${name}`)}
+                onChange={(value) =>
+                  changeBorder({ [name]: value }, { undoStep: `border ${name}` })
+                }
               />
             ))}
           </div>

@@ -12,6 +12,7 @@ import { defaultEffect } from '../../document/effects.ts'
 import { RANGES } from '../../document/limits.ts'
 import type { DesignElement, ElementEffect } from '../../document/records.ts'
 import { roundToTwoDecimals } from './control.ts'
+import type { ChangeOptions } from '../session/designState.ts'
 
 type Kind = ElementEffect['kind']
 type Measure = 'blur' | 'thickness' | 'offset_x' | 'offset_y' | 'padding'
@@ -48,23 +49,25 @@ export const canHaveEffect = ({ type }: DesignElement, effect: ElementEffect | n
 interface EffectsControlsProps {
   object: DesignElement
   disabled: boolean
-  onChange: (effect: ElementEffect | null, undoStep?: string) => void
+  onChange: (effect: ElementEffect | null, options?: ChangeOptions) => void
   /** Applies the effect to all objects on the page that can have it. */
-  onPage: (effect: ElementEffect | null) => void
+  onApplyToPage: (effect: ElementEffect | null) => void
 }
 
 /** Controls for effects, such as a shadow. */
-export function EffectsControls({ object, disabled, onChange, onPage }: EffectsControlsProps) {
+export function EffectsControls(props: EffectsControlsProps) {
+  const { object, disabled, onChange, onApplyToPage } = props
   const { effects } = object
   const effect = effects ? { ...defaultEffect(effects.kind), ...effects } : null
   const availableEffectKinds = (Object.keys(KINDS) as Kind[]).filter((kind) =>
     canHaveEffect(object, defaultEffect(kind)),
   )
   const changeEffect = (part: Partial<ElementEffect>) =>
-    effect && onChange({ ...effect, ...part }, `effect ${Object.keys(part).join(' ')}`)
+    effect &&
+    onChange({ ...effect, ...part }, { undoStep: `effect ${Object.keys(part).join(' ')}` })
   const applyEffectToPage = () => {
     if (confirmAction('Apply this effect to compatible unlocked objects on this page?'))
-      onPage(effect)
+      onApplyToPage(effect)
   }
   return (
     <div role="group" aria-label="Appearance effects" className="qv-control-group">

@@ -7,6 +7,7 @@ import type {
   TextElement,
 } from '../../document/records.ts'
 import type { ControlProps } from './control.ts'
+import type { ChangeOptions } from '../session/designState.ts'
 
 type Filled = ShapeElement | TextElement | PathElement
 
@@ -26,7 +27,8 @@ export function FillControls({ object, disabled, onChange, accent }: FillControl
   const isShape = object.type === 'rect' || object.type === 'ellipse'
   const gradient = isShape ? object.fill_gradient : null
   // The same as `onChange`, but its type only accepts properties of shapes.
-  const changeShape = (part: Partial<ShapeElement>, undoStep?: string) => onChange(part, undoStep)
+  const changeShape = (part: Partial<ShapeElement>, options?: ChangeOptions) =>
+    onChange(part, options)
   const changeFillStyle = (style: 'solid' | FillGradient['type']) =>
     changeShape({
       fill_gradient:
@@ -61,7 +63,7 @@ export function FillControls({ object, disabled, onChange, accent }: FillControl
           assistantFieldName="object_color"
           value={object.fill}
           disabled={disabled}
-          onChange={(fill) => onChange({ fill }, 'fill')}
+          onChange={(fill) => onChange({ fill }, { undoStep: 'fill' })}
         />
       )}
     </div>
@@ -82,29 +84,29 @@ function GradientControls({ gradient, disabled, onChange }: GradientControlsProp
     const fill = stopIndex === 0 && part.color
     onChange(
       { fill_gradient: { ...gradient, stops }, ...(fill && { fill }) },
-      `stop ${stopIndex} ${Object.keys(part).join(' ')}`,
+      { undoStep: `stop ${stopIndex} ${Object.keys(part).join(' ')}` },
     )
   }
   return (
     <>
-      {gradient.stops.map(({ color, opacity }, at) => (
-        <div key={at} className="qv-control-pair">
+      {gradient.stops.map(({ color, opacity }, index) => (
+        <div key={index} className="qv-control-pair">
           <ColorField
-            label={`Color ${at + 1}`}
-            aria-label={`Gradient color ${at + 1}`}
+            label={`Color ${index + 1}`}
+            aria-label={`Gradient color ${index + 1}`}
             value={color}
             disabled={disabled}
-            onChange={(next) => changeGradientStop(at, { color: next })}
+            onChange={(next) => changeGradientStop(index, { color: next })}
           />
           <RangeField
             label="Opacity"
-            aria-label={`Gradient opacity ${at + 1}`}
+            aria-label={`Gradient opacity ${index + 1}`}
             min={0}
             max={100}
             format={(percent) => `${percent}%`}
             value={Math.round(opacity * 100)}
             disabled={disabled}
-            onChange={(percent) => changeGradientStop(at, { opacity: percent / 100 })}
+            onChange={(percent) => changeGradientStop(index, { opacity: percent / 100 })}
           />
         </div>
       ))}
@@ -117,7 +119,9 @@ function GradientControls({ gradient, disabled, onChange }: GradientControlsProp
           format={(angle) => `${angle}°`}
           value={Math.round(gradient.angle)}
           disabled={disabled}
-          onChange={(angle) => onChange({ fill_gradient: { ...gradient, angle } }, 'direction')}
+          onChange={(angle) =>
+            onChange({ fill_gradient: { ...gradient, angle } }, { undoStep: 'direction' })
+          }
         />
       )}
     </>

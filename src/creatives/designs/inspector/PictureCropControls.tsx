@@ -1,6 +1,6 @@
 import { Button, RangeField, SelectField, Toolbar } from '../../../kit/ui/index.ts'
 import type { ImageElement } from '../../document/records.ts'
-import { useStudioCore } from '../../panel/useStudio.ts'
+import { useStudio } from '../../panel/useStudio.ts'
 import { replacePictureWithShape, openArtworkPicker } from '../session/artwork.ts'
 import type { ControlProps } from './control.ts'
 
@@ -19,7 +19,7 @@ const formatPercent = (fraction: number) => `${Math.round(fraction * 100)}%`
 
 /** Controls that choose which part of a picture is visible in its frame. */
 export function PictureCropControls({ object, disabled, onChange }: ControlProps<ImageElement>) {
-  const core = useStudioCore()
+  const { core } = useStudio()
   return (
     <>
       <SelectField
@@ -37,7 +37,7 @@ export function PictureCropControls({ object, disabled, onChange }: ControlProps
           format={formatPercent}
           value={object[name] ?? usual}
           disabled={disabled}
-          onChange={(value) => onChange({ [name]: value }, name)}
+          onChange={(value) => onChange({ [name]: value }, { undoStep: name })}
         />
       ))}
       <Toolbar>

@@ -12,7 +12,7 @@ import { brandPalette } from '../../document/brand.ts'
 import { LIMITS, RANGES } from '../../document/limits.ts'
 import type { DesignElement, ElementEffect, ShapeElement } from '../../document/records.ts'
 import { convertShape, SHAPE_KINDS, shapeKind, type ShapeKind } from '../../geometry/shapes.ts'
-import { useOpenDesignState, useStudio, useStudioCore } from '../../panel/useStudio.ts'
+import { useOpenDesignState, useStudio } from '../../panel/useStudio.ts'
 import { ItemAnimationControls } from '../animation/ItemAnimationControls.tsx'
 import { PathPointControls } from '../canvas/PathPointControls.tsx'
 import { openArtworkPicker, removeArtworkFromPage } from '../session/artwork.ts'
@@ -31,6 +31,7 @@ import { FillControls } from './FillControls.tsx'
 import { NoObjectSelectedHint } from './NoObjectSelectedHint.tsx'
 import { PictureCropControls } from './PictureCropControls.tsx'
 import { TextControls, TextSpacingControls } from './TextControls.tsx'
+import type { ChangeOptions } from '../session/designState.ts'
 import './inspector.css'
 
 /** Controls for the appearance of the selected object. */
@@ -49,17 +50,16 @@ export function SelectedObjectPane() {
 }
 
 function ObjectControls({ object }: { object: DesignElement }) {
-  const { busy, design } = useStudio()
-  const core = useStudioCore()
+  const { busy, design, core } = useStudio()
   const readOnly = useOpenDesignState((state) => state.readOnly)
   const accent = useOpenDesignState(({ document }) =>
     document?.brand ? brandPalette(document.brand).accent : '#ffffff',
   )
   const disabled = readOnly || object.locked === true
-  const changeSelectedObject = (part: object, undoStep?: string) =>
-    changeLastSelectedObject(design, part, undoStep)
+  const changeSelectedObject = (part: object, options?: ChangeOptions) =>
+    changeLastSelectedObject(design, part, options)
   const props = { disabled, onChange: changeSelectedObject }
-  const isHollow = object.type === 'path' && !object.path.closed
+  const isOpenPath = object.type === 'path' && !object.path.closed
   return (
     <>
       <TextField
@@ -72,7 +72,7 @@ function ObjectControls({ object }: { object: DesignElement }) {
         }
         value={object.name}
         disabled={disabled}
-        onChange={(name) => changeSelectedObject({ name }, 'name')}
+        onChange={(name) => changeSelectedObject({ name }, { undoStep: 'name' })}
       />
       {isShape(object) && <ShapeSelect {...props} object={object} />}
       {object.type === 'image' && (
@@ -108,7 +108,7 @@ function ObjectControls({ object }: { object: DesignElement }) {
           }))
         }
       />
-      {object.type !== 'text' && object.type !== 'image' && !isHollow && (
+      {object.type !== 'text' && object.type !== 'image' && !isOpenPath && (
         <CheckboxField
           label="Fill"
           value={object.fill_enabled !== false}
@@ -120,7 +120,7 @@ function ObjectControls({ object }: { object: DesignElement }) {
       {object.type === 'path' && <PathPointControls object={object} disabled={disabled} />}
       {object.type === 'text' && <TextControls {...props} object={object} />}
       {object.type === 'image' && <PictureCropControls {...props} object={object} />}
-      {object.type !== 'image' && !isHollow && (
+      {object.type !== 'image' && !isOpenPath && (
         <FillControls {...props} object={object} accent={accent} />
       )}
       {isShape(object) && (
@@ -139,14 +139,14 @@ function ObjectControls({ object }: { object: DesignElement }) {
           checksRangeOnBlur
           value={roundToTwoDecimals(object.radius ?? 0)}
           disabled={disabled}
-          onChange={(radius) => changeSelectedObject({ radius }, 'radius')}
+          onChange={(radius) => changeSelectedObject({ radius }, { undoStep: 'radius' })}
         />
       )}
       <EffectsControls
         object={object}
         disabled={disabled}
-        onChange={(effects, undoStep) => changeSelectedObject({ effects }, undoStep)}
-        onPage={(effects) => {
+        onChange={(effects, options) => changeSelectedObject({ effects }, options)}
+        onApplyToPage={(effects) => {
           const page = getCurrentPage(design.getState())
           const ids = page?.elements.flatMap((each) =>
             canHaveEffect(each, effects) ? each.id : [],
@@ -165,7 +165,9 @@ function ObjectControls({ object }: { object: DesignElement }) {
         format={(percent) => `${percent}%`}
         value={Math.round((object.opacity ?? 1) * 100)}
         disabled={disabled}
-        onChange={(percent) => changeSelectedObject({ opacity: percent / 100 }, 'opacity')}
+        onChange={(percent) =>
+          changeSelectedObject({ opacity: percent / 100 }, { undoStep: 'opacity' })
+        }
       />
     </>
   )
@@ -182,7 +184,7 @@ function ObjectAnimationControls({ object, disabled, onChange }: ControlProps) {
       page={page}
       motion={motion}
       disabled={disabled}
-      onChange={(animation, undoStep) => onChange({ animation }, undoStep)}
+      onChange={(animation, options) => onChange({ animation }, options)}
     />
   )
 }

@@ -32,7 +32,7 @@ export function TextColorControls({ object, disabled, onChange }: ControlProps<T
               text: next,
               ...(text_colors && { text_colors: remapColors(text, next, text_colors) }),
             },
-            'text',
+            { undoStep: 'text' },
           )
         }
         onSelect={({ currentTarget: area }) => {

@@ -64,7 +64,7 @@ export function TextControls(props: ControlProps<TextElement>) {
           checksRangeOnBlur
           value={roundToTwoDecimals(size)}
           disabled={disabled}
-          onChange={(font_size) => onChange({ font_size }, 'font size')}
+          onChange={(font_size) => onChange({ font_size }, { undoStep: 'font size' })}
         />
         <SelectField
           label="Alignment"
@@ -122,7 +122,7 @@ export function TextSpacingControls({ object, disabled, onChange }: ControlProps
         checksRangeOnBlur
         value={roundToTwoDecimals(object.line_height || 1.2)}
         disabled={disabled}
-        onChange={(line_height) => onChange({ line_height }, 'line spacing')}
+        onChange={(line_height) => onChange({ line_height }, { undoStep: 'line spacing' })}
       />
       <NumberField
         label="Letter spacing"
@@ -133,7 +133,7 @@ export function TextSpacingControls({ object, disabled, onChange }: ControlProps
         checksRangeOnBlur
         value={roundToTwoDecimals(object.letter_spacing ?? 0)}
         disabled={disabled}
-        onChange={(letter_spacing) => onChange({ letter_spacing }, 'letter spacing')}
+        onChange={(letter_spacing) => onChange({ letter_spacing }, { undoStep: 'letter spacing' })}
       />
     </div>
   )

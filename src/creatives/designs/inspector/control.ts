@@ -1,14 +1,12 @@
 import type { DesignElement } from '../../document/records.ts'
+import type { ChangeOptions } from '../session/designState.ts'
 
 /** Props of all controls for the selected object. */
 export interface ControlProps<Kind extends DesignElement = DesignElement> {
   object: Kind
   disabled: boolean
-  /**
-   * Changes properties of the object. Consecutive changes with the same `undoStep`, such as "font
-   * size", are undone together.
-   */
-  onChange: (part: Partial<Kind>, undoStep?: string) => void
+  /** Changes properties of the object. */
+  onChange: (part: Partial<Kind>, options?: ChangeOptions) => void
 }
 
 /**

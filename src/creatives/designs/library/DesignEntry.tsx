@@ -3,7 +3,7 @@ import { useActionRunner } from '../../../kit/data/index.ts'
 import { Button, Card, IconButton, Row } from '../../../kit/ui/index.ts'
 import type { DesignSummary } from '../../document/records.ts'
 import { useOpenItemProps } from '../../kit/useOpenItemProps.ts'
-import { useStudio, useStudioCore } from '../../panel/useStudio.ts'
+import { useStudio } from '../../panel/useStudio.ts'
 import { DesignThumbnail } from '../../render/DesignThumbnail.tsx'
 import { RowPicture } from '../../render/RowPicture.tsx'
 import { confirmArchivingOrRestoring, archiveOrRestoreDesign } from '../session/archive.ts'
@@ -54,8 +54,7 @@ export function DesignRow(props: DesignEntryProps) {
 }
 
 function useDesignEntryProps({ design, isArchived, onMoved }: DesignEntryProps) {
-  const { busy, openDesign } = useStudio()
-  const core = useStudioCore()
+  const { busy, openDesign, core } = useStudio()
   const { note, onOpen } = useOpenItemProps({
     open: () => openDesign(design.id),
     defaultNote: `Revision ${design.revision}`,

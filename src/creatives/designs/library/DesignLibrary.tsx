@@ -5,7 +5,7 @@ import { DESIGNS_WELCOME } from '../../intro.ts'
 import { CreativeLibrary } from '../../kit/CreativeLibrary.tsx'
 import { useReturnFocusToRememberedRow } from '../../kit/focusRememberedRow.ts'
 import { useSearchableLibraryState } from '../../kit/useSearchableLibraryState.ts'
-import { useRequestsFromOtherTabs, useStudio } from '../../panel/useStudio.ts'
+import { useTabTarget, useStudio } from '../../panel/useStudio.ts'
 import { DesignCard, DesignRow } from './DesignEntry.tsx'
 import { DesignLibraryMenu } from './DesignLibraryMenu.tsx'
 import { loadArchivedDesigns } from './loadDesigns.ts'
@@ -18,23 +18,26 @@ export function DesignLibrary() {
   const { busy, showTab } = useStudio()
   useReturnFocusToRememberedRow()
   const [isArchived, setArchived] = useState(false)
-  useRequestsFromOtherTabs('Designs', ({ archived }) => setArchived(archived))
-  const active = useDesignList()
-  const archived = useLoad(['archived designs'], loadArchivedDesigns, {
+  useTabTarget('Designs', ({ archived }) => setArchived(archived))
+  const activeDesigns = useDesignList()
+  const archivedDesigns = useLoad(['archived designs'], loadArchivedDesigns, {
     reloadOn: ['creatives'],
     enabled: isArchived,
   })
   const startActions = useNewDesignActions()
-  const load = isArchived ? archived : active
+  const shownList = isArchived ? archivedDesigns : activeDesigns
   const library = useSearchableLibraryState({
-    load,
-    items: load.data,
+    load: shownList,
+    items: shownList.data,
     getName: ({ title }) => title,
     resetKey: isArchived,
   })
-  const hasNoDesignsYet = !isArchived && active.data?.length === 0
+  const hasNoDesignsYet = !isArchived && activeDesigns.data?.length === 0
   const refreshDesignLists = async () => {
-    const [isShownListReloaded] = await Promise.all([load.reload(), isArchived && active.reload()])
+    const [isShownListReloaded] = await Promise.all([
+      shownList.reload(),
+      isArchived && activeDesigns.reload(),
+    ])
     if (!isShownListReloaded) throw new Error('The list could not refresh. Try again.')
   }
   return (
@@ -89,7 +92,7 @@ export function DesignLibrary() {
         {(design, isCard) => {
           const Entry = isCard ? DesignCard : DesignRow
           const removeDesignFromList = () =>
-            load.setData((designs) => designs.filter(({ id }) => id !== design.id))
+            shownList.setData((designs) => designs.filter(({ id }) => id !== design.id))
           return (
             <Entry
               key={design.id}

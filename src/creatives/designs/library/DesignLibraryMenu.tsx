@@ -1,13 +1,12 @@
 import { useRef, useState } from 'react'
 import { HelpTrigger, Menu } from '../../../kit/ui/index.ts'
-import { useStudio, useStudioCore } from '../../panel/useStudio.ts'
+import { useStudio } from '../../panel/useStudio.ts'
 import { AboutBackups } from '../editor/DesignMenu.tsx'
 import { restoreDesignBackup } from '../session/backups.ts'
 
 /** A menu above the list of designs with less common actions, such as restoring a backup. */
 export function DesignLibraryMenu() {
-  const { busy } = useStudio()
-  const core = useStudioCore()
+  const { busy, core } = useStudio()
   const [isAboutOpen, setAboutOpen] = useState(false)
   const fileInput = useRef<HTMLInputElement>(null)
   return (

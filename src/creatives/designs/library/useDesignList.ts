@@ -13,6 +13,7 @@ export const useDesignList = () => useLoad(KEY, loadDesigns, { reloadOn: ['creat
  * it is displayed again.
  */
 export function useKeepDesignListInMemory(): void {
+  // This doesn't load the list, but its data stays in memory as long as any component uses it.
   const designs = useLoad(KEY, loadDesigns, { enabled: false })
   // Show saved designs in the list, and remove archived ones, before it reloads.
   const updateList = useEffectEvent(designs.setData)

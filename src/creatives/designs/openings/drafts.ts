@@ -33,7 +33,8 @@ export interface DesignDraft {
 
 interface DraftOptions {
   store: KeyValueStorage
-  key: string
+  /** Identifies the account and the user. */
+  scope: string
   /**
    * Called after each change of the stored draft. `isStored` is false if the browser couldn't store
    * the draft.
@@ -51,20 +52,21 @@ const WRITE_DELAY_MS = 300
 const DRAFT_FIELDS = ['document', 'saved', 'unansweredSave', 'dirty'] as const
 
 /**
- * Stores the unsaved changes of the open design, and removes them when the design is saved or
- * discarded. Returns a function that writes pending changes immediately.
+ * Stores the unsaved changes of the open design in the browser, and removes them when the design is
+ * saved or discarded. Returns functions to access the stored draft.
  */
-export function startDraftAutosave(
+export function createAutosavedDesignDraft(
   design: DesignSession,
-  { store, key, onStored }: DraftOptions,
-): () => void {
+  { store, scope, onStored }: DraftOptions,
+) {
+  const key = DESIGN_DRAFT_KEY_PREFIX + scope
   const isOwner = claimDraftOwnership(key)
   let timer: ReturnType<typeof setTimeout> | undefined
   const cancelPendingDraftWrite = () => {
     clearTimeout(timer)
     timer = undefined
   }
-  const writePendingDraft = () => {
+  const writePendingChanges = () => {
     if (timer === undefined) return
     cancelPendingDraftWrite()
     const { document, saved, unansweredSave } = design.getState()
@@ -78,13 +80,20 @@ export function startDraftAutosave(
   design.subscribe((now, before) => {
     const hasDraftChanged = DRAFT_FIELDS.some((field) => now[field] !== before[field])
     if (!hasDraftChanged || !isOwner()) return
-    const isDesignOpen = now.document !== null
-    const wasDesignOpen = before.document !== null
-    if (isDesignOpen && now.dirty) timer ??= setTimeout(writePendingDraft, WRITE_DELAY_MS)
+    if (now.document && now.dirty) {
+      timer ??= setTimeout(writePendingChanges, WRITE_DELAY_MS)
+      return
+    }
     // Until a design is opened, keep the draft from the last visit, so that it can be recovered.
-    else if (isDesignOpen || wasDesignOpen) removeStoredDraft()
+    const isOrWasDesignOpen = now.document !== null || before.document !== null
+    if (isOrWasDesignOpen) removeStoredDraft()
   })
-  return writePendingDraft
+  return {
+    read: () => readDesignDraft(store, key),
+    exists: () => store.read(key) !== null,
+    /** Stores the latest changes immediately. */
+    writePendingChanges,
+  }
 }
 
 /**
@@ -120,7 +129,7 @@ function removeImageDataFromElement(element: DesignElement): DesignElement {
   return rest
 }
 
-export function readDesignDraft(store: KeyValueStorage, key: string): DesignDraft | null {
+function readDesignDraft(store: KeyValueStorage, key: string): DesignDraft | null {
   const storedDraft = toObjectOrEmpty(store.readJson(key, isObjectWithFields))
   const document = readCreativeDocument(storedDraft['document'])
   if (!document) return null

@@ -2,9 +2,9 @@ import { sameJsonContent } from '../../../lib/sameJsonContent.ts'
 import { restoreImageMetadata } from '../../document/restoreImageMetadata.ts'
 import type { CreativeDesign, CreativeDocument } from '../../document/records.ts'
 import type { StudioCore } from '../../panel/createStudioCore.ts'
-import type { SavedDesign } from '../session/designState.ts'
+import type { OpenDesign, SavedDesign } from '../session/designState.ts'
 import { offerToRestoreDesign } from '../session/offerToRestoreDesign.tsx'
-import { getDesignWithPendingSave, registerLatestStudio } from '../session/latestStudio.ts'
+import { registerLatestStudio } from '../../panel/latestStudio.ts'
 import { runExclusive } from '../session/runExclusive.ts'
 import { loadDesign } from '../session/designRequests.ts'
 
@@ -13,8 +13,8 @@ import { loadDesign } from '../session/designRequests.ts'
  * if there is one.
  */
 export async function recoverUnsavedDesign(studio: StudioCore): Promise<void> {
-  const unsavedDesign = getDesignWithPendingSave(studio.scope) ?? studio.readDesignDraft()
-  registerLatestStudio(studio)
+  const previousStudio = registerLatestStudio(studio)
+  const unsavedDesign = getDesignWithPendingSave(previousStudio) ?? studio.designDraft.read()
   // Without an unsaved design, closing the panel needs no confirmation.
   if (!unsavedDesign) return studio.setTabStatus('Designs', { unsaved: false })
   const { document, saved, unansweredSave } = unsavedDesign
@@ -22,51 +22,74 @@ export async function recoverUnsavedDesign(studio: StudioCore): Promise<void> {
   studio.design.open({ saved, document })
   studio.design.setUnansweredSave(unansweredSave)
   studio.showTab('Designs')
-  if (saved) await checkForNewerVersion(studio, saved)
-  else showPersistentToast(studio, 'Recovered your unsaved design.')
+  if (saved) await compareWithLatestVersion(studio, saved)
+  else showPersistentToast(studio, RECOVERED)
+}
+
+const RECOVERED = 'Recovered your unsaved design.'
+
+/**
+ * Returns the design that was open when the user closed the panel, if the response to a save was
+ * still missing then. Unlike the draft in the browser's storage, it can still receive that response.
+ */
+function getDesignWithPendingSave(previousStudio: StudioCore | undefined): OpenDesign | null {
+  const design = previousStudio?.design.getState()
+  return design?.dirty && design.unansweredSave ? design : null
 }
 
 /**
- * Checks whether the saved design was changed elsewhere since the draft was stored. `baseVersion` is
- * the saved version on which the draft is based. The user can already edit the draft during the
- * check.
+ * Loads the latest version of the recovered design, and shows whether it was changed elsewhere since
+ * the draft was stored. `baseVersion` is the saved version on which the draft is based. The user can
+ * already edit the draft in the meantime.
  */
-const checkForNewerVersion = (studio: StudioCore, baseVersion: SavedDesign): Promise<boolean> =>
-  runExclusive(studio, async (hasUserLeft) => {
-    showPersistentToast(studio, 'Recovered your unsaved design.')
+async function compareWithLatestVersion(
+  studio: StudioCore,
+  baseVersion: SavedDesign,
+): Promise<void> {
+  await runExclusive(studio, async (hasUserLeft) => {
+    showPersistentToast(studio, RECOVERED)
     const latestDesign = await loadDesign(baseVersion.id).catch(() => null)
     const { document: draft, saved } = studio.design.getState()
-    // Stop if the design was saved in the meantime. The response to that save is more recent.
-    if (hasUserLeft() || !draft || saved?.revision !== baseVersion.revision) return
-    if (!latestDesign)
-      showPersistentToast(
-        studio,
-        'Your recovered draft is preserved. The saved version could not be checked.',
-      )
-    else if (latestDesign.archived)
-      offerToRestoreDesign(
-        studio,
-        { ...latestDesign, title: latestDesign.document.title },
-        {
-          message:
-            'Recovered your draft for an archived design. Restore the design from Archived before saving this draft.',
-          onRestored: () => checkForNewerVersion(studio, baseVersion),
-        },
-      )
-    else compareDraftWithLatestDesign(studio, { draft, baseVersion, latestDesign })
+    // If the design was saved in the meantime, the response to that save is more recent.
+    const wasSavedSince = saved?.revision !== baseVersion.revision
+    if (hasUserLeft() || !draft || wasSavedSince) return false
+    updateRecoveredDesign(studio, { draft, baseVersion, latestDesign })
+    return true
   })
-
-interface RecoveredDraft {
-  draft: CreativeDocument
-  baseVersion: SavedDesign
-  latestDesign: CreativeDesign
 }
 
-function compareDraftWithLatestDesign(
+interface RecoveredDesign {
+  draft: CreativeDocument
+  baseVersion: SavedDesign
+  /** Null if it couldn't be loaded. */
+  latestDesign: CreativeDesign | null
+}
+
+/** Updates what is known about the saved version, and tells the user the state of the draft. */
+function updateRecoveredDesign(
   studio: StudioCore,
-  { draft, baseVersion, latestDesign }: RecoveredDraft,
+  { draft, baseVersion, latestDesign }: RecoveredDesign,
 ): void {
   const { design } = studio
+  if (!latestDesign) {
+    showPersistentToast(
+      studio,
+      'Your recovered draft is preserved. The saved version could not be checked.',
+    )
+    return
+  }
+  if (latestDesign.archived) {
+    offerToRestoreDesign(
+      studio,
+      { ...latestDesign, title: latestDesign.document.title },
+      {
+        message:
+          'Recovered your draft for an archived design. Restore the design from Archived before saving this draft.',
+        onRestored: () => compareWithLatestVersion(studio, baseVersion),
+      },
+    )
+    return
+  }
   const completeDraft = restoreImageMetadata(draft, latestDesign.document)
   if (sameJsonContent(completeDraft, latestDesign.document)) {
     design.updateSavedDesignAndDocument(latestDesign, completeDraft)

@@ -10,13 +10,14 @@ import {
   TextField,
 } from '../../../kit/ui/index.ts'
 import { LIMITS, RANGES } from '../../document/limits.ts'
-import type { CreativeDocument, DesignPage } from '../../document/records.ts'
+import type { DesignPage } from '../../document/records.ts'
 import { useOpenDesignState, useStudio } from '../../panel/useStudio.ts'
 import { GuideSettings } from '../canvas/GuideSettings.tsx'
-import type { DesignSession } from '../session/createDesignSession.ts'
+import { changeDocument } from '../session/changeDocument.ts'
 import { changePage, getCurrentPage } from '../session/objects.ts'
 import { ResizedCopyButton } from './ResizedCopyButton.tsx'
 import { CANVAS_SIZE_PRESETS } from './sizes.ts'
+import type { ChangeOptions } from '../session/designState.ts'
 
 const [MIN, MAX] = RANGES.pageSize
 const CUSTOM = 'Custom size'
@@ -60,7 +61,7 @@ function DesignBriefField() {
         placeholder="Describe the purpose of this design…"
         value={brief}
         disabled={readOnly}
-        onChange={(text) => changeDocument(design, { brief: text }, 'brief')}
+        onChange={(text) => changeDocument(design, { brief: text }, { undoStep: 'brief' })}
       />
     </Section>
   )
@@ -82,8 +83,8 @@ function PageSettings() {
       }
     },
   )
-  const changeCurrentPage = (part: Partial<DesignPage>, undoStep?: string) =>
-    changePage(design, (page) => ({ ...page, ...part }), undoStep)
+  const changeCurrentPage = (part: Partial<DesignPage>, options?: ChangeOptions) =>
+    changePage(design, (page) => ({ ...page, ...part }), options)
   const preset = CANVAS_SIZE_PRESETS.find((size) => size.width === width && size.height === height)
   const applySizePreset = (name: string) => {
     const size = CANVAS_SIZE_PRESETS.find((each) => each.name === name)
@@ -103,7 +104,7 @@ function PageSettings() {
           maxLength={LIMITS.title}
           value={title}
           disabled={readOnly}
-          onChange={(name) => changeCurrentPage({ title: name }, 'page name')}
+          onChange={(name) => changeCurrentPage({ title: name }, { undoStep: 'page name' })}
         />
       )}
       <SelectField
@@ -120,7 +121,7 @@ function PageSettings() {
           valueIfEmpty={width}
           assistantFieldName="canvas_width"
           value={width}
-          onChange={(pixels) => changeCurrentPage({ width: pixels }, 'page width')}
+          onChange={(pixels) => changeCurrentPage({ width: pixels }, { undoStep: 'page width' })}
         />
         <NumberField
           {...sizeFieldProps}
@@ -128,7 +129,7 @@ function PageSettings() {
           valueIfEmpty={height}
           assistantFieldName="canvas_height"
           value={height}
-          onChange={(pixels) => changeCurrentPage({ height: pixels }, 'page height')}
+          onChange={(pixels) => changeCurrentPage({ height: pixels }, { undoStep: 'page height' })}
         />
       </div>
       <Button
@@ -148,7 +149,7 @@ function PageSettings() {
           assistantFieldName="canvas_background"
           value={background}
           disabled={readOnly}
-          onChange={(color) => changeCurrentPage({ background: color }, 'background')}
+          onChange={(color) => changeCurrentPage({ background: color }, { undoStep: 'background' })}
         />
         <NumberField
           label="PDF bleed (mm)"
@@ -159,7 +160,9 @@ function PageSettings() {
           checksRangeOnBlur
           value={bleed}
           disabled={readOnly}
-          onChange={(millimetres) => changeDocument(design, { bleed_mm: millimetres }, 'bleed')}
+          onChange={(millimetres) =>
+            changeDocument(design, { bleed_mm: millimetres }, { undoStep: 'bleed' })
+          }
         />
       </div>
       <HintText>
@@ -169,13 +172,4 @@ function PageSettings() {
       </HintText>
     </Section>
   )
-}
-
-function changeDocument(
-  design: DesignSession,
-  changes: Partial<CreativeDocument>,
-  undoStep: string,
-): void {
-  const { document } = design.getState()
-  if (document) design.change({ ...document, ...changes }, undoStep)
 }

@@ -3,7 +3,7 @@ import { memo } from 'react'
 import { Button, HintText, PlainList } from '../../../kit/ui/index.ts'
 import { formatCountWithNoun } from '../../../lib/text.ts'
 import type { DesignElement } from '../../document/records.ts'
-import { useOpenDesignState, useStudioCore } from '../../panel/useStudio.ts'
+import { useOpenDesignState, useStudio } from '../../panel/useStudio.ts'
 import { focusCanvas, focusObjectNameField } from '../canvas/focusCanvas.ts'
 import { selectObjectWithGroup } from '../session/selection.ts'
 import { OBJECT_KINDS, getCurrentPage } from '../session/objects.ts'
@@ -11,7 +11,7 @@ import './layers.css'
 
 /** The list of all objects on the current page, from front to back. */
 export function LayersPane() {
-  const { design } = useStudioCore()
+  const { design } = useStudio()
   const { elements, selected } = useOpenDesignState((state) => ({
     elements: getCurrentPage(state)?.elements,
     selected: state.selected,
@@ -49,7 +49,7 @@ interface LayerProps {
 }
 
 const Layer = memo(({ object, isSelected }: LayerProps) => {
-  const { design } = useStudioCore()
+  const { design } = useStudio()
   return (
     <li>
       <button

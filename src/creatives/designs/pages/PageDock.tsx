@@ -67,8 +67,8 @@ function PageNavigation() {
 }
 
 /**
- * Returns the titles of all pages. Selects only the titles, so that changes to the artwork don't
- * re-render the page buttons.
+ * Returns the index of the current page and the titles of all pages. Selects only these, so that
+ * changes to the artwork don't re-render the page buttons.
  */
 function useCurrentPageAndPageTitles() {
   const page = useOpenDesignState((state) => state.page)
@@ -117,7 +117,7 @@ function CanvasZoomControls() {
 function PageActions({ view, onView }: PageDockProps) {
   const { design } = useStudio()
   const { isFull, canRemove, readOnly } = useOpenDesignState((state) => ({
-    isFull: (state.document?.pages?.length ?? 0) + 1 >= LIMITS.pages,
+    isFull: state.document !== null && getPages(state.document).length >= LIMITS.pages,
     canRemove: canRemovePage(state),
     readOnly: state.readOnly,
   }))
@@ -130,7 +130,7 @@ function PageActions({ view, onView }: PageDockProps) {
         label="Add page"
         title={
           isFull
-            ? 'This design has reached its 12-page limit'
+            ? `This design has reached its ${LIMITS.pages}-page limit`
             : 'Add an empty page with this page’s size'
         }
         disabled={readOnly || isFull}

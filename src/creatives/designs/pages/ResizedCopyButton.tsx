@@ -1,8 +1,9 @@
 import { useState } from 'react'
 import { Button, ModalDialog } from '../../../kit/ui/index.ts'
+import type { CreativeDocument } from '../../document/records.ts'
 import { resizePage } from '../../geometry/resizePage.ts'
 import { ResizedCopyForm } from '../../home/ResizedCopyForm.tsx'
-import { useOpenDesignState, useStudio, useStudioCore } from '../../panel/useStudio.ts'
+import { useOpenDesignState, useStudio } from '../../panel/useStudio.ts'
 import { getCurrentPage } from '../session/objects.ts'
 import { saveDesign } from '../session/saving.ts'
 
@@ -11,8 +12,7 @@ const COPIED =
 
 /** Copies the current page to a new design with another format. */
 export function ResizedCopyButton() {
-  const { busy, design, startEditableLayout } = useStudio()
-  const core = useStudioCore()
+  const { busy, design, startEditableLayout, core } = useStudio()
   const [isOpen, setOpen] = useState(false)
   const { isSaved, readOnly } = useOpenDesignState((state) => ({
     isSaved: state.saved !== null && !state.dirty,
@@ -22,20 +22,10 @@ export function ResizedCopyButton() {
     const state = design.getState()
     const page = getCurrentPage(state)
     if (!page || !state.document) return
-    const { width, height, name } = format
-    // Leave out the other pages and the mockup of the whole design. Also leave out the animation
-    // and the guides: they belong to the first page, but the user may be copying another one.
-    const {
-      pages: _pages,
-      prototype: _prototype,
-      mockup_file_id: _mockupFileId,
-      animation: _animation,
-      editor: _editor,
-      ...document
-    } = state.document
     setOpen(false)
-    const resized = resizePage(page, width, height, `${document.title} · ${name}`)
-    void startEditableLayout({ ...document, ...resized }, COPIED)
+    const { width, height, name } = format
+    const resizedPage = resizePage(page, width, height, `${state.document.title} · ${name}`)
+    void startEditableLayout({ ...keepSharedFields(state.document), ...resizedPage }, COPIED)
   }
   return (
     <>
@@ -58,4 +48,21 @@ export function ResizedCopyButton() {
       )}
     </>
   )
+}
+
+/**
+ * Returns the fields of a design that also apply to a copy of a single page. Leaves out the other
+ * pages and the mockup of the whole design. Also leaves out the animation and the guides of the first
+ * page, because the user may be copying another one.
+ */
+function keepSharedFields(document: CreativeDocument) {
+  const {
+    pages: _pages,
+    prototype: _prototype,
+    mockup_file_id: _mockupFileId,
+    animation: _animation,
+    editor: _editor,
+    ...sharedFields
+  } = document
+  return sharedFields
 }

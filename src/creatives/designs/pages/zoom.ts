@@ -1,6 +1,6 @@
 import type { Zoom } from '../session/designState.ts'
 
-/** Zoom levels that the user can select, in percent. */
+/** Zoom levels in the zoom menu, in percent. The buttons next to it zoom in smaller steps. */
 const CANVAS_ZOOM_STEPS = [10, 25, 50, 75, 100, 150, 200, 300, 400, 800, 1600, 3200]
 
 export const ZOOM_RANGE = { min: 10, max: 3200 } as const

@@ -27,12 +27,12 @@ interface DesignReviewContentProps {
 export function DesignReviewContent(props: DesignReviewContentProps) {
   const { review, target, hasUnsavedDesignChanges, reload, onAsk } = props
   const { revision } = target
-  const { pages, current_revision: currentRevision, title } = review.source
+  const { pages: pagesByIndex, current_revision: currentRevision, title } = review.source
   const draftKey = getReviewDraftStorageKey(review, target)
   const { draft: storedDraft, isAtRisk } = useReviewDraft(draftKey)
-  const draft = moveDraftToExistingPage(storedDraft, pages)
+  const draft = moveDraftToExistingPage(storedDraft, pagesByIndex)
   const { page: pageIndex } = draft
-  const page = pages[pageIndex]!
+  const page = pagesByIndex[pageIndex]!
   const comments = review.events.filter((event) => event.action === 'comment')
   const actions = useReviewActions({ title, target, reload })
   useShareReviewWithAssistant({
@@ -71,7 +71,7 @@ export function DesignReviewContent(props: DesignReviewContentProps) {
           onMark={(spot) => changeDraft({ anchor: { page: pageIndex, object_id: '', ...spot } })}
         />
         <FeedbackForm
-          pages={pages}
+          pages={pagesByIndex}
           draft={draft}
           isDisabled={hasUnsavedDesignChanges}
           isSending={actions.isSendingComment}
@@ -121,9 +121,9 @@ function getDiscussionPrompt(target: ReviewTarget): string {
  */
 function moveDraftToExistingPage(
   draft: ReviewDraft,
-  pages: CreativeReview['source']['pages'],
+  pagesByIndex: CreativeReview['source']['pages'],
 ): ReviewDraft {
-  return String(draft.page) in pages
+  return String(draft.page) in pagesByIndex
     ? draft
-    : { ...draft, page: Number(Object.keys(pages)[0]), anchor: null }
+    : { ...draft, page: Number(Object.keys(pagesByIndex)[0]), anchor: null }
 }

@@ -1,16 +1,15 @@
 import { Select } from '../../../kit/ui/index.ts'
 import { CreativeTaskHeader } from '../../kit/CreativeTaskHeader.tsx'
 import { SaveFirstVersion } from '../../kit/SaveFirstVersion.tsx'
-import { useOpenDesignState, useStudio, useStudioCore } from '../../panel/useStudio.ts'
+import { useOpenDesignState, useStudio } from '../../panel/useStudio.ts'
 import { openSavedVersion } from '../session/versions.ts'
 import { formatVersionDate, versionListEntries } from '../versions/entries.ts'
 import { DesignFeedbackRequestSection } from '../tasks/DesignFeedbackRequestSection.tsx'
 import DesignReview from './DesignReview.tsx'
 
 /** The "Review" section of a design, with the feedback on the displayed version. */
-export default function Review() {
-  const { prefillChat, busy } = useStudio()
-  const core = useStudioCore()
+export default function ReviewSection() {
+  const { prefillChat, busy, core } = useStudio()
   const { id, currentRevision, viewedRevision, versions, dirty } = useOpenDesignState((state) => ({
     id: state.saved?.id,
     currentRevision: state.saved?.revision ?? 0,

@@ -36,12 +36,13 @@ interface DraftState {
  * Feedback drafts by their storage key. They are kept outside the components, so that the result of
  * sending a comment is still displayed if the user leaves and reopens the review in the meantime.
  */
-const drafts = createStore<Readonly<Record<string, DraftState>>>(() => ({}))
+const draftStore = createStore<Readonly<Record<string, DraftState>>>(() => ({}))
 
 export function useReviewDraft(key: string): DraftState {
-  const [stored] = useState(() => getReviewDraftState(key))
-  useEffect(() => warnBeforeUnload(() => drafts.getState()[key]?.isAtRisk === true), [key])
-  return useStore(drafts, (draftStates) => draftStates[key]) ?? stored
+  // Until the draft changes, it is only in the browser's storage. Read it from there only once.
+  const [initialState] = useState(() => getReviewDraftState(key))
+  useEffect(() => warnBeforeUnload(() => draftStore.getState()[key]?.isAtRisk === true), [key])
+  return useStore(draftStore, (draftStates) => draftStates[key]) ?? initialState
 }
 
 export const storeReviewDraft = (key: string, draft: ReviewDraft): void =>
@@ -85,7 +86,7 @@ function storeDraftState(key: string, draft: ReviewDraft, beingSent: readonly Re
   // Store the comments that are being sent together with the text below them, so that a reload
   // restores them all.
   const isStored = writeStoredDraft(key, [...beingSent, draft].reduce(mergeDrafts))
-  drafts.setState({ [key]: { draft, beingSent, isAtRisk: !isStored } })
+  draftStore.setState({ [key]: { draft, beingSent, isAtRisk: !isStored } })
 }
 
 /** Stores a draft, or removes the stored one if the draft is empty. Returns whether that worked. */
@@ -98,7 +99,7 @@ function writeStoredDraft(key: string, draft: ReviewDraft): boolean {
 }
 
 const getReviewDraftState = (key: string): DraftState =>
-  drafts.getState()[key] ?? { draft: readStoredDraft(key), beingSent: [], isAtRisk: false }
+  draftStore.getState()[key] ?? { draft: readStoredDraft(key), beingSent: [], isAtRisk: false }
 
 function readStoredDraft(key: string): ReviewDraft {
   const draft = readDraft(sessionStore.readJson(key, (value) => value !== null))

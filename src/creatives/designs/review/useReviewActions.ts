@@ -44,16 +44,14 @@ export function useReviewActions({ title, target, reload }: ReviewActionOptions)
 
   /** Sends a request, and then reloads the review. The user can leave in the meantime. */
   function startRequest(runner: Action, name: string, send: () => Promise<string>) {
-    async function sendAndReload() {
+    const sendAndReload = async () => {
       const message = await runInSequence(send)
       if (message) toast(message)
       await reload()
     }
-    // After the user has left, `trackSave` lets the request continue, and `runWithAlert` shows an
-    // alert if it fails.
-    void runner.run(name, () =>
-      backgroundSaves.trackSave(() => runWithAlert(`Feedback on “${title}”`, sendAndReload)),
-    )
+    const sendOrShowAlertAfterLeaving = () => runWithAlert(`Feedback on “${title}”`, sendAndReload)
+    // `trackSave` lets the request continue after the user has left.
+    void runner.run(name, () => backgroundSaves.trackSave(sendOrShowAlertAfterLeaving))
   }
 
   return {

@@ -19,50 +19,56 @@ export type Archivable = Pick<DesignSummary, 'id' | 'revision' | 'title'>
 export const setDesignArchived = async (
   studio: StudioCore,
   design: Archivable,
-  archived: boolean,
+  shouldArchive: boolean,
 ): Promise<boolean> =>
-  confirmArchivingOrRestoring(studio, design, archived) &&
-  archiveOrRestoreDesign(studio, design, archived)
+  confirmArchivingOrRestoring(studio, design, shouldArchive) &&
+  archiveOrRestoreDesign(studio, design, shouldArchive)
 
+/**
+ * Returns whether the design can be archived or restored now. Only archiving needs the user's
+ * confirmation.
+ */
 export function confirmArchivingOrRestoring(
   { design, isBusy }: Pick<StudioCore, 'design' | 'isBusy'>,
   { id, title }: Archivable,
   shouldArchive: boolean,
 ): boolean {
   const { saved, dirty } = design.getState()
-  if (isBusy() || (shouldArchive && saved?.id === id && dirty)) return false
+  if (isBusy()) return false
+  if (!shouldArchive) return true
+  const hasUnsavedChanges = saved?.id === id && dirty
   const question = `Archive “${title}”? You can restore it from Archived. Revision history, exported Files and shared copies remain.`
-  return !shouldArchive || confirmAction(question)
+  return !hasUnsavedChanges && confirmAction(question)
 }
 
 /** Archives or restores a design without asking for confirmation. */
 export async function archiveOrRestoreDesign(
   studio: StudioCore,
   { id, revision, title }: Archivable,
-  archived: boolean,
+  shouldArchive: boolean,
 ): Promise<boolean> {
   const { design, toast } = studio
   const isOpen = design.getState().saved?.id === id
-  const isClosing = archived && isOpen
+  const isClosing = shouldArchive && isOpen
   const changeArchivedStatus = async (hasUserLeft: () => boolean) => {
     const message = await writeOnce.update({
       path: path`designs/${id}/archive`,
-      body: { expected_revision: revision, archived },
-      identity: [revision, archived],
+      body: { expected_revision: revision, archived: shouldArchive },
+      identity: [revision, shouldArchive],
       read: getArchiveMessageOrThrow,
     })
-    if (archived) removeFromDesignLists(id)
+    if (shouldArchive) removeFromDesignLists(id)
     emitResourceChanged(['creatives'])
-    if (hasUserLeft()) return
+    if (hasUserLeft()) return false
     if (isClosing) design.close()
     toast(message)
+    return true
   }
   if (isOpen) return runExclusive(studio, changeArchivedStatus, { locksDesign: isClosing })
   // If the design isn't open, don't wait for other actions, so that users can archive several
   // designs quickly.
   try {
-    await changeArchivedStatus(() => false)
-    return true
+    return await changeArchivedStatus(() => false)
   } catch (failure) {
     await reloadAfterNotFoundOrConflict(failure)
     toast(`${title}: ${getErrorMessage(failure)}`, 'error')

@@ -2,7 +2,7 @@ import { LIMITS } from '../../document/limits.ts'
 import type { DesignElement, DesignPage, ImageElement } from '../../document/records.ts'
 import { focusCanvas } from '../canvas/focusCanvas.ts'
 import type { StudioCore } from '../../panel/createStudioCore.ts'
-import { convertToPicture, convertToShape } from './convertArtwork.ts'
+import { convertToPicture, convertToShape } from './convertObjectType.ts'
 import type { DesignSession } from './createDesignSession.ts'
 import { buildImageObject } from './newObjects.ts'
 import { insertAndSelectObjects, changePage, getCurrentPage } from './objects.ts'
@@ -50,13 +50,12 @@ export function placeLibraryArtwork(
       'Finish the current action before adding artwork. Your file remains in the library.',
     )
   const target = state.artworkPicker?.target
-  if (target) fillTargetWithPicture({ design, toast }, page, target, file.id)
-  else if (page.elements.length < LIMITS.elements)
-    insertAndSelectObjects(design, [buildImageObject(page, state.document.brand, file)])
-  else
+  if (!target && page.elements.length >= LIMITS.elements)
     throw new Error(
       `This page already has ${LIMITS.elements} objects. Remove an object or add a page first.`,
     )
+  if (target) fillTargetWithPicture({ design, toast }, page, target, file.id)
+  else insertAndSelectObjects(design, [buildImageObject(page, state.document.brand, file)])
   design.setArtworkPicker(null)
   design.showSection('Design')
   focusCanvas()

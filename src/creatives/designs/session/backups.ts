@@ -22,10 +22,11 @@ export async function restoreDesignBackup(studio: StudioCore, file: File): Promi
     const creatingDesign = createDesignFromBackup(file)
     toast('Restoring your backup…', 'info', creatingDesign)
     const { design: newDesign } = await creatingDesign
-    if (hasUserLeft()) return
+    if (hasUserLeft()) return false
     design.open({ saved: newDesign })
     studio.showTab('Designs')
     toast('Backup restored as a new private design.')
+    return true
   }
   return runExclusive(studio, openBackupAsNewDesign, { locksDesign: true })
 }

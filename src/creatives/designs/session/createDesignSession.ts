@@ -9,16 +9,14 @@ import { applyDesignChanges } from './applyDesignChanges.ts'
 import { createGestureActions } from './createGestureActions.ts'
 import { createDesignViewActions } from './createDesignViewActions.ts'
 import { createSavedDesignActions } from './createSavedDesignActions.ts'
+import type { CanvasTool, ChangeOptions, OpenDesign, SavedDesign } from './designState.ts'
 import {
-  INITIAL_PAGE_VIEW,
   INITIAL_STATE,
-  INITIAL_DESIGN_VIEW,
-  INITIAL_DOCUMENT_STATE,
-  NO_SKETCH,
-  type CanvasTool,
-  type OpenDesign,
-  type SavedDesign,
-} from './designState.ts'
+  RESET_ON_EVERY_OPENING,
+  RESET_ON_OPENING_ANOTHER_PAGE,
+  RESET_ON_PAGE_CHANGE,
+  RESET_ON_TOOL_CHANGE,
+} from './initialState.ts'
 
 export type DesignSession = ReturnType<typeof createDesignSession>
 
@@ -44,8 +42,8 @@ export function createDesignSession(onPrototypeLinksRemoved: () => void = () => 
     ...createGestureActions(store),
     ...createSavedDesignActions(store, updateDesignState),
     /**
-     * Tracks the latest request that loads or saves a design. The response to an earlier one is
-     * ignored.
+     * Tracks the latest action of `runExclusive`, so that the response to an earlier one is ignored.
+     * Call `invalidate` when the user opens or closes a design without `runExclusive`.
      */
     latestRequest: createLatestRequestTracker(),
 
@@ -64,8 +62,8 @@ export function createDesignSession(onPrototypeLinksRemoved: () => void = () => 
       const isSamePage =
         saved !== null && saved.id === previousState.saved?.id && page === previousState.page
       updateDesignState({
-        ...INITIAL_DOCUMENT_STATE,
-        ...(!isSamePage && INITIAL_DESIGN_VIEW),
+        ...RESET_ON_EVERY_OPENING,
+        ...(!isSamePage && RESET_ON_OPENING_ANOTHER_PAGE),
         undoHistory: document && startHistory(document),
         saved,
         section,
@@ -78,11 +76,8 @@ export function createDesignSession(onPrototypeLinksRemoved: () => void = () => 
       updateDesignState(INITIAL_STATE)
     },
 
-    /**
-     * Changes the document in one step that can be undone. Quick successive changes with the same
-     * `undoStep`, such as "text 12", are combined into one step.
-     */
-    change(document: CreativeDocument, undoStep?: string) {
+    /** Changes the document in one step that can be undone. */
+    change(document: CreativeDocument, { undoStep }: ChangeOptions = {}) {
       const { undoHistory, readOnly } = store.getState()
       if (!undoHistory || readOnly) return
       const pruned = prunePrototypeLinks(undoHistory.value, document)
@@ -96,7 +91,7 @@ export function createDesignSession(onPrototypeLinksRemoved: () => void = () => 
     showPage(page: number) {
       session.endGesture()
       if (page !== store.getState().page)
-        updateDesignState({ page, selected: [], ...INITIAL_PAGE_VIEW })
+        updateDesignState({ page, selected: [], ...RESET_ON_PAGE_CHANGE })
     },
     showSection(section: SectionName) {
       session.endGesture()
@@ -106,7 +101,7 @@ export function createDesignSession(onPrototypeLinksRemoved: () => void = () => 
     select: (selected: readonly string[]) => updateDesignState({ selected }),
     pickTool(tool: CanvasTool) {
       session.endGesture()
-      updateDesignState({ tool, ...NO_SKETCH })
+      updateDesignState({ tool, ...RESET_ON_TOOL_CHANGE })
     },
 
     openSearch() {

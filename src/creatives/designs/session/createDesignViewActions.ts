@@ -23,6 +23,7 @@ export const createDesignViewActions = (store: StoreApi<OpenDesign>) => ({
     store.setState({ artworkPicker }),
   changeOutput: (part: Partial<Output>) =>
     store.setState(({ output }) => ({ output: { ...output, ...part } })),
-  setQuery: (query: string) => store.setState({ query }),
+  setSearchQuery: (query: string) => store.setState({ query }),
+  /** The search is open while this count isn't 0. */
   closeSearch: () => store.setState({ searchRequestCount: 0 }),
 })

@@ -1,6 +1,7 @@
 import type { StoreApi } from 'zustand/vanilla'
 import type { DesignElement } from '../../document/records.ts'
-import { NO_OBJECTS, type Gesture, type OpenDesign } from './designState.ts'
+import type { Gesture, OpenDesign } from './designState.ts'
+import { NO_OBJECTS } from './initialState.ts'
 
 /**
  * Actions for gestures on the canvas, such as dragging an object. The document only changes when a
@@ -14,7 +15,8 @@ export function createGestureActions(store: StoreApi<OpenDesign>) {
     if (!gesture) return
     // Reset this first, because the gesture's handlers may call `endGesture` again.
     store.setState({ gesture: null })
-    gesture[outcome]()
+    if (outcome === 'end') gesture.end()
+    else gesture.cancel()
     store.setState({ liveObjects: NO_OBJECTS })
   }
 

@@ -18,7 +18,7 @@ export function createSavedDesignActions(
    * Sets the saved design, and puts its mockup into the open document and into all steps that the
    * user can undo or redo. Otherwise, the next save would overwrite the mockup with an old one.
    */
-  function updateSavedDesign(saved: SavedDesign) {
+  function updateSavedDesignAndMockup(saved: SavedDesign) {
     const { undoHistory } = store.getState()
     const { document: savedDocument } = saved
     const insertSavedMockup = (document: CreativeDocument) =>
@@ -46,7 +46,7 @@ export function createSavedDesignActions(
       if (undoHistory)
         updateDesignState({ saved, undoHistory: { ...undoHistory, value: document } })
     },
-    updateSavedDesign,
+    updateSavedDesignAndMockup,
     /**
      * Updates the open design after its mockup was saved in the other tab. Does nothing if anything
      * else in the design has changed, because a realtime event then refreshes the design.
@@ -56,7 +56,7 @@ export function createSavedDesignActions(
       if (saved?.id !== design.id || !saved.document || !design.document) return
       const savedDocumentWithNewMockup = replaceMockup(saved.document, design.document.interactive)
       const hasOnlyMockupChanged = sameJsonContent(savedDocumentWithNewMockup, design.document)
-      if (hasOnlyMockupChanged) updateSavedDesign(design)
+      if (hasOnlyMockupChanged) updateSavedDesignAndMockup(design)
     },
   }
 }

@@ -62,6 +62,15 @@ export interface ExportedFile {
   revision: number
 }
 
+/** Options for a change to the open design. */
+export interface ChangeOptions {
+  /**
+   * A name for what is changed, such as "title". Quick successive changes with the same name are
+   * undone in one step.
+   */
+  undoStep?: string | undefined
+}
+
 export interface Output {
   /** Whether the dialog with the download options is open. */
   isOpen: boolean
@@ -71,9 +80,10 @@ export interface Output {
    */
   hint: string
   format: ExportFormat
-  last: ExportedFile | null
+  /** The last file that was exported. The design may have changed since. */
+  lastFile: ExportedFile | null
   /** The exported file that the user is checking before printing it. */
-  reviewed: ExportedFile | null
+  reviewedFile: ExportedFile | null
 }
 
 /** Options for the canvas, which the user sets with checkboxes beside it. */
@@ -157,64 +167,4 @@ export interface OpenDesign extends Sketch, CanvasOptions {
   query: string
   /** Distance from the edge of the page, in pixels, for objects that are aligned to it. */
   edgeGap: number
-}
-
-export const NO_OBJECTS: LiveObjects = new Map()
-
-/*
- * Initial values, grouped by when they are reset:
- * - `NO_SKETCH`: when the user picks another tool
- * - `INITIAL_PAGE_VIEW`: when another page is displayed
- * - `INITIAL_DOCUMENT_STATE`: each time a design is opened, even if it's the same one
- * - `INITIAL_DESIGN_VIEW`: when another design or page is opened, but not if the same page is opened
- *   again, for example in a newer revision
- * - `INITIAL_SETTINGS`: when the user returns to the list of designs
- */
-
-export const NO_SKETCH: Sketch = { drawn: null, selectedPointIndex: null, guide: null }
-
-export const INITIAL_PAGE_VIEW = { tool: 'select', pan: { x: 0, y: 0 }, ...NO_SKETCH } as const
-
-export const INITIAL_DOCUMENT_STATE = {
-  document: null,
-  saved: null,
-  unansweredSave: null,
-  page: 0,
-  section: 'Design',
-  dirty: false,
-  undoHistory: null,
-  viewedVersion: null,
-  isLocked: false,
-  readOnly: false,
-  gesture: null,
-  liveObjects: NO_OBJECTS,
-  // The only part of `NO_SKETCH` that is also reset if the same page is opened again.
-  guide: null,
-  isFontMissing: false,
-  artworkPicker: null,
-  searchRequestCount: 0,
-} as const satisfies Partial<OpenDesign>
-
-export const INITIAL_DESIGN_VIEW = {
-  ...INITIAL_PAGE_VIEW,
-  selected: [],
-  pane: 'Canvas',
-  zoom: 'fit',
-  output: { isOpen: false, hint: '', format: 'pdf', last: null, reviewed: null },
-} as const satisfies Partial<OpenDesign>
-
-const INITIAL_SETTINGS = {
-  fitScale: 1,
-  thirds: false,
-  selectsMany: false,
-  snapsToObjects: true,
-  closesPaths: true,
-  query: '',
-  edgeGap: 24,
-} as const satisfies Partial<OpenDesign>
-
-export const INITIAL_STATE: OpenDesign = {
-  ...INITIAL_DOCUMENT_STATE,
-  ...INITIAL_DESIGN_VIEW,
-  ...INITIAL_SETTINGS,
 }

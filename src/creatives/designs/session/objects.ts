@@ -1,7 +1,7 @@
 import { clearTextLayout, getPage, replacePage } from '../../document/pages.ts'
 import type { DesignElement, DesignPage } from '../../document/records.ts'
 import type { DesignSession } from './createDesignSession.ts'
-import type { OpenDesign } from './designState.ts'
+import type { ChangeOptions, OpenDesign } from './designState.ts'
 
 /** Labels for the types of objects in a design. */
 export const OBJECT_KINDS: Record<DesignElement['type'], string> = {
@@ -37,56 +37,48 @@ export const getLastSelectedObjectWithDragChanges = (state: OpenDesign): DesignE
 export const getSelectedObjects = (state: OpenDesign): DesignElement[] =>
   getCurrentPage(state)?.elements.filter(({ id }) => state.selected.includes(id)) ?? []
 
-/**
- * Changes the current page in one step that can be undone. Quick successive changes with the same
- * `undoStep`, such as "text 12", are combined into one step.
- */
+/** Changes the current page in one step that can be undone. */
 export function changePage(
   design: DesignSession,
   change: (page: DesignPage) => DesignPage,
-  undoStep?: string,
+  options?: ChangeOptions,
 ): void {
   const state = design.getState()
   const page = getCurrentPage(state)
-  if (page) design.change(replacePage(state.document!, state.page, change(page)), undoStep)
+  if (page) design.change(replacePage(state.document!, state.page, change(page)), options)
 }
 
-/** Changes the selected objects, except locked ones. For `undoStep`, see `changePage`. */
+/** Changes the selected objects, except locked ones. */
 export const changeSelectedObjects = (
   design: DesignSession,
   change: (object: DesignElement) => DesignElement,
-  undoStep?: string,
-): void => changeObjects(design, change, { ids: design.getState().selected, undoStep })
+  options?: ChangeOptions,
+): void => changeObjects(design, change, { ...options, ids: design.getState().selected })
 
-/**
- * Changes the objects of the current page that have one of these IDs, except locked ones. For
- * `undoStep`, see `changePage`.
- */
+/** Changes the objects of the current page that have one of these IDs, except locked ones. */
 export function changeObjects(
   design: DesignSession,
   change: (object: DesignElement) => DesignElement,
-  { ids, undoStep }: { ids: readonly string[]; undoStep?: string | undefined },
+  { ids, undoStep }: ChangeOptions & { ids: readonly string[] },
 ): void {
   const changeObjectIfUnlocked = (object: DesignElement) => {
     if (object.locked || !ids.includes(object.id)) return object
     const changed = change(object)
     return changed === object ? object : clearTextLayout(changed)
   }
-  changePage(
-    design,
-    (page) => ({ ...page, elements: page.elements.map(changeObjectIfUnlocked) }),
+  changePage(design, (page) => ({ ...page, elements: page.elements.map(changeObjectIfUnlocked) }), {
     undoStep,
-  )
+  })
 }
 
 /**
  * Changes properties of the object that was selected last. Example:
- * `changeLastSelectedObject(design, { fill }, 'fill')`.
+ * `changeLastSelectedObject(design, { fill }, { undoStep: 'fill' })`.
  */
 export function changeLastSelectedObject(
   design: DesignSession,
   changes: object,
-  undoStep?: string,
+  { undoStep }: ChangeOptions = {},
 ): void {
   const id = design.getState().selected.at(-1)
   if (id === undefined) return

@@ -10,16 +10,19 @@ interface ExclusiveActionOptions {
 }
 
 /**
- * Runs an action, and blocks all other actions of the Creatives panel until it has ended. If the
- * action throws, shows the error. `hasUserLeft` returns whether the user has closed the design or
- * the panel since the action started.
- *
- * Returns the result of the action. If it has no result, returns whether the user is still there.
- * Returns false if the action has failed, or if it didn't start because another one is running.
+ * An action of the design editor. It returns whether it has done what the user wanted. `hasUserLeft`
+ * returns whether the user has closed the design or the panel since the action started.
+ */
+type ExclusiveAction = (hasUserLeft: () => boolean) => Promise<boolean>
+
+/**
+ * Runs an action, and blocks all other actions of the Creatives panel until it has ended. Returns
+ * the result of the action. If it throws, shows the error and returns false. Also returns false if
+ * the action can't start because another one is running.
  */
 export async function runExclusive(
   studio: StudioCore,
-  action: (hasUserLeft: () => boolean) => Promise<boolean | void>,
+  action: ExclusiveAction,
   { locksDesign = false, hidesErrorAfterLeaving = false }: ExclusiveActionOptions = {},
 ): Promise<boolean> {
   const { design, toast } = studio
@@ -37,14 +40,14 @@ export async function runExclusive(
   design.setLocked(locksDesign)
   let result: boolean
   try {
-    result = (await action(hasUserLeft)) ?? !hasUserLeft()
+    result = await action(hasUserLeft)
   } catch (failure) {
-    // Unlocking starts a waiting save, and lets the user open another design. Get these two values
-    // before that.
+    // Both values decide how the error is shown. Read them before unlocking, which starts a waiting
+    // save and lets the user open another design.
     const hadUserLeft = hasUserLeft()
-    const errorToastOptions = studio.getErrorToastOptions('Designs')
+    const errorToastOptions = studio.getSaveQueue('Designs').getErrorToastOptions()
     unlockDesignAndPanel()
-    // This can take some seconds.
+    // Reloading can take some seconds, so unlock first.
     await reloadAfterNotFoundOrConflict(failure)
     const reason = getErrorMessage(failure)
     if (!hadUserLeft) toast(reason, 'error', ...errorToastOptions)

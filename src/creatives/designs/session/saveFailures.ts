@@ -3,7 +3,7 @@ import { isConflictError, isNotFoundError } from '../../../lib/http.ts'
 import type { StudioCore } from '../../panel/createStudioCore.ts'
 import { loadDesign } from './designRequests.ts'
 import type { SavedDesign } from './designState.ts'
-import { getLatestStudio } from './latestStudio.ts'
+import { getLatestStudio } from '../../panel/latestStudio.ts'
 import { offerToRestoreDesign } from './offerToRestoreDesign.tsx'
 
 /**
@@ -50,7 +50,7 @@ async function reloadSavedDesign({ design }: StudioCore, id: number): Promise<vo
     const { saved } = design.getState()
     // Ignore the response if a newer version was saved in the meantime.
     if (saved?.id === id && saved.revision <= latestDesign.revision)
-      design.updateSavedDesign(latestDesign)
+      design.updateSavedDesignAndMockup(latestDesign)
   } catch {
     // Ignore this error: the user already sees why the save failed, and the next attempt to save
     // loads the design again.

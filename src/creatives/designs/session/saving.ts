@@ -1,6 +1,6 @@
 import type { StudioCore } from '../../panel/createStudioCore.ts'
-import { keepArtworkTargetAfterSave } from '../tasks/artwork/artworkReplacement.ts'
-import { getLatestStudio } from './latestStudio.ts'
+import { keepPictureReplaceableAfterSave } from '../tasks/artwork/generatedArtwork.ts'
+import { getLatestStudio } from '../../panel/latestStudio.ts'
 import { runExclusive } from './runExclusive.ts'
 import {
   offerToRestoreIfArchived,
@@ -14,11 +14,6 @@ import { sendDesignSave } from './sendDesignSave.ts'
  * ended. Changes that are made during the save stay unsaved.
  *
  * Returns whether the design was saved. If there are no changes to save, returns true.
- *
- * During a save, the "×" button is disabled, but the user can still leave the panel by opening
- * another one. A panel that is reopened has a new `StudioCore`, which takes over:
- * `saveInReopenedPanel` handles this for a save that is still waiting, and `sendDesignSave` for a
- * request that was already sent.
  */
 export async function saveDesign(studio: StudioCore): Promise<boolean> {
   studio.design.endGesture()
@@ -26,19 +21,15 @@ export async function saveDesign(studio: StudioCore): Promise<boolean> {
   if (!dirty) return true
   if (readOnly) return false
   const hasToWait = studio.isBusy('Designs')
-  return studio.save('Designs', async () => {
+  return studio.getSaveQueue('Designs').enqueue(() => {
+    // The user may have closed and reopened the panel while the save was waiting.
     const latestStudio = getLatestStudio(studio)
     if (latestStudio !== studio) return saveInReopenedPanel(studio, latestStudio)
-    const { saved: previouslySaved } = studio.design.getState()
-    const isSaved = await saveNow(studio)
-    // Artwork may have been generated while the save was waiting. Let the user still replace the
-    // original picture with it.
-    if (isSaved && hasToWait) keepArtworkTargetAfterSave(studio, previouslySaved)
-    return isSaved
+    return hasToWait ? saveAfterOtherAction(studio) : saveChanges(studio)
   })
 }
 
-/** Saves the design if the panel was reopened while the save was waiting for another action. */
+/** Saves the design in the reopened panel, whose new studio has recovered the unsaved changes. */
 async function saveInReopenedPanel(
   closedStudio: StudioCore,
   latestStudio: StudioCore,
@@ -50,8 +41,19 @@ async function saveInReopenedPanel(
   return isSameDesign ? saveDesign(latestStudio) : true
 }
 
-/** Saves the design, and blocks other actions in the meantime. */
-async function saveNow(studio: StudioCore): Promise<boolean> {
+/**
+ * Saves the design after waiting for another action. That action may have generated artwork, which
+ * can still replace the original picture after the save.
+ */
+async function saveAfterOtherAction(studio: StudioCore): Promise<boolean> {
+  const { saved: previouslySaved } = studio.design.getState()
+  const isSaved = await saveChanges(studio)
+  if (isSaved) keepPictureReplaceableAfterSave(studio, previouslySaved)
+  return isSaved
+}
+
+/** Saves the design if it still has changes, and blocks other actions in the meantime. */
+async function saveChanges(studio: StudioCore): Promise<boolean> {
   const { design } = studio
   // The user may have started another gesture while the save was waiting.
   design.endGesture()
@@ -62,13 +64,13 @@ async function saveNow(studio: StudioCore): Promise<boolean> {
     try {
       return await sendDesignSave(studio, document, hasUserLeft)
     } catch (failure) {
-      if (!hasUserLeft()) {
-        await reloadDesignAfterConflict(studio, saved, failure)
-        // `runExclusive` shows this error.
-        throw failure
+      if (hasUserLeft()) {
+        showErrorInLatestPanel(studio, document.title, failure)
+        return false
       }
-      showErrorInLatestPanel(studio, document.title, failure)
-      return false
+      await reloadDesignAfterConflict(studio, saved, failure)
+      // `runExclusive` shows this error.
+      throw failure
     }
   })
   if (!isSaved) offerToRestoreIfArchived(studio, document.title)

@@ -10,7 +10,7 @@ import type { StudioCore } from '../../panel/createStudioCore.ts'
 import { showSavedDesignInLists } from '../library/designListUpdates.ts'
 import { readSaveResponse } from './designRequests.ts'
 import type { SaveRequest } from './designState.ts'
-import { getLatestStudio } from './latestStudio.ts'
+import { getLatestStudio } from '../../panel/latestStudio.ts'
 
 /**
  * Sends the changed document to the service. Updates the open design with the response, and shows
@@ -26,8 +26,7 @@ export async function sendDesignSave(
   if (unansweredSave && !isRetry) {
     // The service may have stored the earlier content, although its response was lost. Repeat that
     // request before sending the new content. Otherwise, a new design could be created twice.
-    const { message, reopenedStudio } = await sendSaveRequest(studio, unansweredSave)
-    reopenedStudio?.toast(message)
+    await sendSaveRequest(studio, unansweredSave)
     // If the design was closed in the meantime, don't send the new content.
     if (hasUserLeft()) {
       emitResourceChanged(['creatives'])
@@ -35,32 +34,31 @@ export async function sendDesignSave(
     }
   }
   const saveRequest = isRetry ? unansweredSave : { document, requestId: createUuid() }
-  const { message, reopenedStudio } = await sendSaveRequest(studio, saveRequest)
+  const message = await sendSaveRequest(studio, saveRequest)
   emitResourceChanged(['creatives'])
-  if (reopenedStudio) reopenedStudio.toast(message)
-  else if (!hasUserLeft()) studio.toast(message)
+  if (message !== null && !hasUserLeft()) studio.toast(message)
   return true
 }
 
-interface SaveResult {
-  /** The message to display. */
-  message: string
-  /**
-   * The new panel, if the user has closed and reopened it before the response arrived. Null if the
-   * panel wasn't reopened, or if the design was closed.
-   */
-  reopenedStudio: StudioCore | null
-}
-
 /**
- * Sends one request, and updates the open design with the response.
+ * Sends one request, and updates the open design with the response. Returns the service's message,
+ * or null if it was already shown in a reopened panel.
  *
  * Until there is a response, the design keeps the request as its `unansweredSave`. If the user
- * closes and reopens the panel in the meantime, the new panel takes it over, and gets the response.
+ * closes and reopens the panel in the meantime, the new panel takes over the design with this
+ * request. The response and its message then belong there.
  */
-async function sendSaveRequest(studio: StudioCore, saveRequest: SaveRequest): Promise<SaveResult> {
+async function sendSaveRequest(
+  studio: StudioCore,
+  saveRequest: SaveRequest,
+): Promise<string | null> {
   const { saved } = studio.design.getState()
   const { document, requestId } = saveRequest
+  const findStudioWithDesign = () => {
+    const latestStudio = getLatestStudio(studio)
+    const isDesignOpen = latestStudio.design.getState().unansweredSave === saveRequest
+    return isDesignOpen ? latestStudio : null
+  }
   studio.design.setUnansweredSave(saveRequest)
   try {
     const { design: savedDesign, message } = readSaveResponse(
@@ -72,23 +70,15 @@ async function sendSaveRequest(studio: StudioCore, saveRequest: SaveRequest): Pr
       }),
     )
     showSavedDesignInLists(savedDesign)
-    const waitingStudio = findStudioWaitingFor(saveRequest, studio)
-    if (waitingStudio) applySaveResponse(waitingStudio, savedDesign, document)
-    return { message, reopenedStudio: waitingStudio === studio ? null : waitingStudio }
+    const studioWithDesign = findStudioWithDesign()
+    if (studioWithDesign) applySaveResponse(studioWithDesign, savedDesign, document)
+    if (!studioWithDesign || studioWithDesign === studio) return message
+    studioWithDesign.toast(message)
+    return null
   } catch (failure) {
-    if (!isRequestOutcomeUnknown(failure))
-      findStudioWaitingFor(saveRequest, studio)?.design.setUnansweredSave(null)
+    if (!isRequestOutcomeUnknown(failure)) findStudioWithDesign()?.design.setUnansweredSave(null)
     throw failure
   }
-}
-
-/**
- * Returns the studio whose open design waits for the response: `sender`, or the one of a reopened
- * panel. Null if that design was closed.
- */
-function findStudioWaitingFor(saveRequest: SaveRequest, sender: StudioCore): StudioCore | null {
-  const latestStudio = getLatestStudio(sender)
-  return latestStudio.design.getState().unansweredSave === saveRequest ? latestStudio : null
 }
 
 function applySaveResponse(

@@ -47,7 +47,7 @@ describe('undo and redo', () => {
     vi.useFakeTimers()
     const design = openDesign(createDocument(createRect('a')))
     const setText = (text: string, undoStep?: string) =>
-      design.change({ ...design.getState().document!, title: text }, undoStep)
+      design.change({ ...design.getState().document!, title: text }, { undoStep })
     for (let count = 1; count <= 31; count++) setText(`${count}`)
     for (const word of ['R', 'Ro', 'Roof']) setText(word, 'title')
     expect(design.getState().undoHistory?.past).toHaveLength(30)
@@ -88,7 +88,7 @@ test('a clickable mockup that was changed elsewhere is also updated in a design 
   const page = (html: string) => ({ ...createDocument(createRect('a')), interactive: { html } })
   const design = openDesign(page('old'))
   design.change({ ...page('old'), title: 'Flyer' })
-  design.updateSavedDesign({ id: 1, revision: 2, document: page('new') })
+  design.updateSavedDesignAndMockup({ id: 1, revision: 2, document: page('new') })
   expect(design.getState().document).toEqual({ ...page('new'), title: 'Flyer' })
   design.undo()
   expect(design.getState()).toMatchObject({ document: page('new'), dirty: false })
@@ -126,7 +126,7 @@ describe('selection', () => {
     ])
     design.change({ ...design.getState().document!, elements: [createRect('a')] })
     expect(design.getState().selected).toEqual(['a'])
-    changeLastSelectedObject(design, { x: 5 }, 'x')
+    changeLastSelectedObject(design, { x: 5 }, { undoStep: 'x' })
     expect(getLastSelectedObjectWithDragChanges(design.getState())?.x).toBe(5)
   })
 })
@@ -250,7 +250,7 @@ test('screen readers announce which objects on the canvas were selected, moved, 
   }
   const steps: [act: () => void, news: string | null][] = [
     [() => selectObjectWithGroup(design, 'Headline'), 'Headline selected'],
-    [() => moveSelection(design, { x: 10, y: 1 }, 'move'), 'Headline at 10, 1'],
+    [() => moveSelection(design, { x: 10, y: 1 }, { undoStep: 'move' }), 'Headline at 10, 1'],
     [() => changeLastSelectedObject(design, { fill: '#ffffff' }), null],
     [() => deleteSelectedObjects(design), 'Headline deleted. Undo brings it back.'],
     [() => design.undo(), 'Headline added'],

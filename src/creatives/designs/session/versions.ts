@@ -28,11 +28,12 @@ export async function openSavedVersion(
     const requestedRevision = revision ?? latestDesign.revision
     const isOlder = requestedRevision !== latestDesign.revision
     const version = isOlder ? await loadDesignVersion(saved.id, requestedRevision) : null
-    if (hasUserLeft()) return
+    if (hasUserLeft()) return false
     if (latestDesign.archived)
       throw new Error('This design has been archived. Restore it from the design library first.')
     design.open({ saved: latestDesign })
     if (version) design.showVersion(version)
+    return true
   }
   return runExclusive(studio, openRequestedVersion, {
     locksDesign: true,
@@ -63,9 +64,10 @@ export async function restoreSavedVersion(studio: StudioCore, revision: number):
       identity: revision,
       read: readSaveResponse,
     })
-    if (hasUserLeft()) return
+    if (hasUserLeft()) return false
     design.open({ saved: restoredDesign })
     toast('Restored as a new revision; earlier revisions are retained.')
+    return true
   }
   return runExclusive(studio, restoreAndOpenVersion, { locksDesign: true })
 }
@@ -78,7 +80,7 @@ export async function reloadVersionList({ design, toast }: StudioCore): Promise<
     const { revisions } = await loadDesign(saved.id)
     const { saved: latestSaved } = design.getState()
     if (latestSaved?.id === saved.id && latestSaved.revision === saved.revision && revisions)
-      design.updateSavedDesign({ ...latestSaved, revisions })
+      design.updateSavedDesignAndMockup({ ...latestSaved, revisions })
   } catch (failure) {
     if (design.getState().saved?.id === saved.id) toast(getErrorMessage(failure), 'error')
   }

@@ -25,7 +25,7 @@ export function DesignPromptSuggestions() {
   }
   return (
     <CreativeAsk
-      options={getPromptSuggestions(revision ?? 0, selectedObjectId)}
+      suggestions={getPromptSuggestions(revision ?? 0, selectedObjectId)}
       disabled={busy || dirty || revision === undefined}
       onAsk={askAssistantAboutPage}
       brandControl={<DesignBrandKitButton />}

@@ -1,3 +1,4 @@
+import type { PromptSuggestion } from '../../kit/CreativeAsk.tsx'
 import type { OpenDesign } from '../session/designState.ts'
 import { getLastSelectedObject } from '../session/objects.ts'
 
@@ -8,34 +9,33 @@ import { getLastSelectedObject } from '../session/objects.ts'
 export const ANIMATE_PAGE =
   'Apply a subtle coordinated entrance animation to this page. Keep explicit item overrides and protected objects. Enable design animation if needed.'
 
-/**
- * Returns prompts for the assistant about the current page, each as a pair of a button label and
- * the prompt.
- */
-export function getPromptSuggestions(revision: number, selectedObjectId: string | undefined) {
-  return [
-    [
-      'Create a matching background',
-      `Create matching background artwork for this page using its saved content, brand and audience. Use one creative_update with background.prompt and the selected page; identify the existing background object if replacing it. Keep editable copy and protected objects. Apply only against original revision ${revision}; if it changed, retain the generated image in Files and ask before applying it.`,
-    ],
-    ['Animate this page', ANIMATE_PAGE],
-    ...(selectedObjectId === undefined
-      ? []
-      : [
-          [
-            'Animate selected item',
-            `Animate only selected object ${selectedObjectId} with a gentle entrance; preserve other items and page settings.`,
-          ] as const,
-        ]),
-    [
-      'Improve readability',
-      'Improve contrast and text fit on this page without changing my copy or protected objects.',
-    ],
-    [
-      'Change visual style',
-      'Suggest a new visual style for this page; discuss the direction before applying changes.',
-    ],
-  ] as const
+/** Returns suggestions for what the assistant can do with the current page. */
+export function getPromptSuggestions(
+  revision: number,
+  selectedObjectId: string | undefined,
+): PromptSuggestion[] {
+  const suggestions = [
+    {
+      label: 'Create a matching background',
+      prompt: `Create matching background artwork for this page using its saved content, brand and audience. Use one creative_update with background.prompt and the selected page; identify the existing background object if replacing it. Keep editable copy and protected objects. Apply only against original revision ${revision}; if it changed, retain the generated image in Files and ask before applying it.`,
+    },
+    { label: 'Animate this page', prompt: ANIMATE_PAGE },
+    selectedObjectId !== undefined && {
+      label: 'Animate selected item',
+      prompt: `Animate only selected object ${selectedObjectId} with a gentle entrance; preserve other items and page settings.`,
+    },
+    {
+      label: 'Improve readability',
+      prompt:
+        'Improve contrast and text fit on this page without changing my copy or protected objects.',
+    },
+    {
+      label: 'Change visual style',
+      prompt:
+        'Suggest a new visual style for this page; discuss the direction before applying changes.',
+    },
+  ]
+  return suggestions.filter((suggestion) => suggestion !== false)
 }
 
 /**

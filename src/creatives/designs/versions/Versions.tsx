@@ -1,7 +1,7 @@
 import { ArtworkImage, Button, Card, Cards, Toolbar } from '../../../kit/ui/index.ts'
 import { CreativeTaskHeader } from '../../kit/CreativeTaskHeader.tsx'
 import { SaveFirstVersion } from '../../kit/SaveFirstVersion.tsx'
-import { useOpenDesignState, useStudio, useStudioCore } from '../../panel/useStudio.ts'
+import { useOpenDesignState, useStudio } from '../../panel/useStudio.ts'
 import { openSavedVersion, reloadVersionList } from '../session/versions.ts'
 import { getRevisionArtworkUrl } from './artwork.ts'
 import { formatVersionDate, versionListEntries } from './entries.ts'
@@ -20,8 +20,7 @@ export default function Versions() {
 }
 
 function SavedVersionsList() {
-  const { busy } = useStudio()
-  const core = useStudioCore()
+  const { busy, core } = useStudio()
   const { id, current, viewed, versions, dirty } = useOpenDesignState((state) => ({
     id: state.saved?.id ?? 0,
     current: state.saved?.revision ?? 0,

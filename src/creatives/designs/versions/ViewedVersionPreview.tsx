@@ -5,7 +5,7 @@ import { ArtworkImage, Button, IconButton, Select, Toolbar } from '../../../kit/
 import { getPages } from '../../document/pages.ts'
 import type { DesignRevision } from '../../document/records.ts'
 import { useFitWidth } from '../../kit/useFitWidth.ts'
-import { useOpenDesignState, useStudio, useStudioCore } from '../../panel/useStudio.ts'
+import { useOpenDesignState, useStudio } from '../../panel/useStudio.ts'
 import { SECTIONS } from '../registered.ts'
 import { openSavedVersion, restoreSavedVersion } from '../session/versions.ts'
 import { getRevisionArtworkUrl } from './artwork.ts'
@@ -21,8 +21,7 @@ const ZOOM = { least: 50, most: 200, step: 25 }
 
 function VersionPreview({ version }: { version: DesignRevision }) {
   const { id, revision, document } = version
-  const { busy, design } = useStudio()
-  const core = useStudioCore()
+  const { busy, design, core } = useStudio()
   const [pageIndex, setPageIndex] = useState(0)
   const [zoom, setZoom] = useState(100)
   const pages = getPages(document)

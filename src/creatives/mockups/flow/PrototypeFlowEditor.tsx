@@ -8,7 +8,7 @@ import { createHttpClient, getDefaultErrorMessageOptions } from '../../../lib/ht
 import { object, text } from '../../../lib/read.ts'
 import { path } from '../../../lib/urls.ts'
 import { creativesApi } from '../../api.ts'
-import { changeDocument } from '../../designs/tasks/changeDocument.ts'
+import { changeDocument } from '../../designs/session/changeDocument.ts'
 import { useOpenDesignState, useStudio } from '../../panel/useStudio.ts'
 import {
   findScreenSelection,

@@ -10,11 +10,11 @@ import {
   Toolbar,
 } from '../../../kit/ui/index.ts'
 import { exportDesign } from '../../designs/download/exports.ts'
-import { changeDocument } from '../../designs/tasks/changeDocument.ts'
+import { changeDocument } from '../../designs/session/changeDocument.ts'
 import { getPages } from '../../document/pages.ts'
 import type { CreativeDocument, PrototypeFlow, PrototypeScreen } from '../../document/records.ts'
 import { CreativeTaskStep } from '../../kit/CreativeTaskStep.tsx'
-import { useOpenDesignState, useStudio, useStudioCore } from '../../panel/useStudio.ts'
+import { useOpenDesignState, useStudio } from '../../panel/useStudio.ts'
 import {
   addScreen,
   FLOW_HINT,
@@ -25,6 +25,7 @@ import {
   type ScreenSelection,
 } from './flow.ts'
 import { ScreenLinksEditor } from './ScreenLinksEditor.tsx'
+import type { ChangeOptions } from '../../designs/session/designState.ts'
 
 interface ScreenFlowProps {
   document: CreativeDocument
@@ -41,14 +42,13 @@ interface ScreenFlowProps {
 export function ScreenFlowEditor(props: ScreenFlowProps) {
   const { document, flow, selectedScreen, isLoading, onSelect, onRunPrototype } = props
   const { screen, pageIndex } = selectedScreen
-  const { busy } = useStudio()
-  const core = useStudioCore()
+  const { busy, core } = useStudio()
   const { isSaved, readOnly } = useOpenDesignState((state) => ({
     isSaved: state.saved !== null && !state.dirty,
     readOnly: state.readOnly,
   }))
-  const changeFlow = (newFlow: PrototypeFlow, undoStep?: string) =>
-    changeDocument(core.design, { prototype: newFlow }, undoStep)
+  const changeFlow = (newFlow: PrototypeFlow, options?: ChangeOptions) =>
+    changeDocument(core.design, { prototype: newFlow }, options)
   return (
     <>
       <HintText>{FLOW_HINT}</HintText>
@@ -84,8 +84,8 @@ export function ScreenFlowEditor(props: ScreenFlowProps) {
           document={document}
           screen={screen}
           disabled={readOnly}
-          onChange={(changes, undoStep) =>
-            changeFlow(changeScreen(flow, screen.id, changes), undoStep)
+          onChange={(changes, options) =>
+            changeFlow(changeScreen(flow, screen.id, changes), options)
           }
         />
         <Toolbar>
@@ -179,8 +179,7 @@ interface ScreenFieldsProps {
   document: CreativeDocument
   screen: PrototypeScreen
   disabled: boolean
-  /** Successive changes with the same `undoStep` are undone together. */
-  onChange: (changes: Partial<PrototypeScreen>, undoStep?: string) => void
+  onChange: (changes: Partial<PrototypeScreen>, options?: ChangeOptions) => void
 }
 
 function ScreenSettingsFields({ document, screen, disabled, onChange }: ScreenFieldsProps) {
@@ -196,7 +195,7 @@ function ScreenSettingsFields({ document, screen, disabled, onChange }: ScreenFi
         maxLength={120}
         value={screen.name}
         disabled={disabled}
-        onChange={(name) => onChange({ name }, 'screen name')}
+        onChange={(name) => onChange({ name }, { undoStep: 'screen name' })}
       />
       <SelectField
         label="Desktop artboard"

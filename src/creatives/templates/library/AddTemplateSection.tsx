@@ -11,7 +11,7 @@ import {
 import { saveAsReusableTemplate } from '../../designs/download/exports.ts'
 import { DESIGN_FORMATS, type DesignFormatKey } from '../../document/formats.ts'
 import { useWorkspaceItems } from '../../items/useCreativeWorkspace.ts'
-import { useStudio, useStudioCore } from '../../panel/useStudio.ts'
+import { useStudio } from '../../panel/useStudio.ts'
 import { useTemplateActions } from '../useTemplateActions.ts'
 import { importTemplateFromFile, saveArtworkTemplate } from './saveTemplate.ts'
 import { TemplateArtworkPicker } from './TemplateArtworkPicker.tsx'
@@ -23,8 +23,7 @@ import { useIsOpenDesignSaved } from './useIsOpenDesignSaved.ts'
  */
 export function AddTemplateSection({ format: defaultFormat }: { format: DesignFormatKey }) {
   const hasNoTemplates = useWorkspaceItems().data?.every(({ kind }) => kind !== 'template') ?? false
-  const { busy, scope, toast, showTab, setTabStatus } = useStudio()
-  const core = useStudioCore()
+  const { busy, scope, toast, showTab, setTabStatus, core } = useStudio()
   const { runExclusive } = useTemplateActions()
   const isOpenDesignSaved = useIsOpenDesignSaved()
   const [formatKey, setFormatKey] = useState(defaultFormat)

@@ -85,7 +85,7 @@ export function CompanyTemplates({ companyId, onCompanyChange }: CompanyTemplate
         <CreativeLibrary
           library={library}
           label="company templates"
-          name="Company templates"
+          accessibleName="Company templates"
           size="wide"
           emptyState={
             <EmptyState

@@ -34,7 +34,7 @@ export function MyTemplates() {
     <CreativeLibrary
       library={library}
       label="my templates"
-      name="My templates"
+      accessibleName="My templates"
       noMatchesTitle="No matching templates"
       note="Showing templates in your workspace."
       className="qv-my-templates"

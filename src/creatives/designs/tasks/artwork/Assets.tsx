@@ -5,22 +5,21 @@ import { canUseImageGeneration, IMAGE_PROMPT_PREFIX } from '../../../../lib/imag
 import { ArtworkPicker } from '../../../assets/ArtworkPicker.tsx'
 import { AssetLibrary } from '../../../assets/AssetLibrary.tsx'
 import { CreativeTaskHeader } from '../../../kit/CreativeTaskHeader.tsx'
-import { useStudio, useStudioCore } from '../../../panel/useStudio.ts'
+import { useStudio } from '../../../panel/useStudio.ts'
 import { CreateArtworkForm } from './CreateArtworkForm.tsx'
 import { placeLibraryArtwork } from '../../session/artwork.ts'
 import { PageArtwork } from './PageArtwork.tsx'
 
 /** The "Assets" section: the pictures of the open design, and controls to create new ones. */
 export default function Assets() {
-  const core = useStudioCore()
+  const { busy, host, core } = useStudio()
   const { artwork } = core
-  const { busy, host } = useStudio()
   const canCreate = useSession(({ role = 'client', clientToolAccess }) =>
     canUseImageGeneration(role, clientToolAccess),
   )
   const closePanelAndPrefillImagePrompt = () => host.closeAndPrefill(IMAGE_PROMPT_PREFIX)
   const editRequestCount = useStore(artwork, (state) => state.editRequestCount)
-  const [hadPromptInitially] = useState(() => core.readKeptText('artwork prompt') !== '')
+  const [hadPromptInitially] = useState(() => core.keptTexts.read('artwork prompt') !== '')
   // Reset the number of edit requests when the user leaves the section. Otherwise, the form for
   // editing a picture would expand again on the next visit.
   useEffect(() => () => artwork.setState({ editRequestCount: 0 }), [artwork])

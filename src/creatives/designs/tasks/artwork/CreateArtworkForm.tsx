@@ -11,20 +11,23 @@ import {
 } from '../../../../kit/ui/index.ts'
 import { path } from '../../../../lib/urls.ts'
 import { useTextKeptInStudio } from '../../../panel/useTextKeptInStudio.ts'
-import { useOpenDesignState, useStudio, useStudioCore } from '../../../panel/useStudio.ts'
+import { useOpenDesignState, useStudio } from '../../../panel/useStudio.ts'
 import { getLastSelectedObject, getCurrentPage } from '../../session/objects.ts'
 import { createArtworkHelpPrompt } from '../prompts.ts'
 import {
-  addGeneratedArtwork,
   discardArtworkRequestAndResult,
+  discardArtworkRequestIfConfirmed,
   generateArtwork,
-  hasStoredArtworkRequest,
-  hasReachedObjectLimit,
   getPagePictures,
-  resetArtworkRequest,
-  type ArtworkState,
 } from './artworkGeneration.ts'
-import { canReplaceTargetPicture, replaceWithGeneratedArtwork } from './artworkReplacement.ts'
+import { hasStoredArtworkRequest } from './artworkRequests.ts'
+import type { ArtworkState } from './artworkStore.ts'
+import {
+  addGeneratedArtwork,
+  canReplacePicture,
+  hasReachedObjectLimit,
+  replaceWithGeneratedArtwork,
+} from './generatedArtwork.ts'
 import './artwork.css'
 
 const ACTIONS = [
@@ -34,8 +37,7 @@ const ACTIONS = [
 
 /** A form where the user describes a picture, has it generated and adds it to the page. */
 export function CreateArtworkForm() {
-  const { prefillChat, busy, threadId, model } = useStudio()
-  const core = useStudioCore()
+  const { prefillChat, busy, threadId, model, core } = useStudio()
   const { artwork, design } = core
   const { action, resultFileId, sourceObjectId } = useStore(artwork)
   const [prompt, setPrompt] = useTextKeptInStudio('artwork prompt')
@@ -81,8 +83,8 @@ export function CreateArtworkForm() {
           Generate artwork
         </Button>
         <Button
-          disabled={busy || !hasStoredArtworkRequest(core)}
-          onClick={() => resetArtworkRequest(core)}
+          disabled={busy || !hasStoredArtworkRequest(core.scope)}
+          onClick={() => discardArtworkRequestIfConfirmed(core)}
         >
           New request / variation
         </Button>
@@ -102,8 +104,8 @@ export function CreateArtworkForm() {
 }
 
 function SourcePictureField() {
-  const { busy } = useStudio()
-  const { artwork } = useStudioCore()
+  const { busy, core } = useStudio()
+  const { artwork } = core
   const sourceObjectId = useStore(artwork, (state) => state.sourceObjectId)
   const page = useOpenDesignState(getCurrentPage)
   const pictures = page ? getPagePictures(page).filter(({ file_id }) => file_id) : []
@@ -126,11 +128,10 @@ function SourcePictureField() {
 }
 
 function GeneratedArtworkResult({ fileId }: { fileId: number }) {
-  const { busy } = useStudio()
-  const core = useStudioCore()
-  const target = useStore(core.artwork, (state) => state.target)
+  const { busy, core } = useStudio()
+  const pictureToReplace = useStore(core.artwork, (state) => state.pictureToReplace)
   const { isReplaceable, isFull, readOnly } = useOpenDesignState((state) => ({
-    isReplaceable: target !== null && canReplaceTargetPicture(state, target),
+    isReplaceable: pictureToReplace !== null && canReplacePicture(state, pictureToReplace),
     isFull: hasReachedObjectLimit(state),
     readOnly: state.readOnly,
   }))
@@ -139,17 +140,17 @@ function GeneratedArtworkResult({ fileId }: { fileId: number }) {
     <div className="qv-artwork-result">
       <ArtworkImage src={path`/api/creatives/artwork/${fileId}/preview`} alt="Generated artwork" />
       <div>
-        {target && (
+        {pictureToReplace && (
           <Button
             tone="primary"
             disabled={isDisabled || !isReplaceable}
             onClick={() => replaceWithGeneratedArtwork(core)}
           >
-            Replace {target.name}
+            Replace {pictureToReplace.name}
           </Button>
         )}
         <Button
-          tone={target ? 'secondary' : 'primary'}
+          tone={pictureToReplace ? 'secondary' : 'primary'}
           disabled={isDisabled || isFull}
           onClick={() => addGeneratedArtwork(core)}
         >
@@ -158,7 +159,7 @@ function GeneratedArtworkResult({ fileId }: { fileId: number }) {
         <Button tone="quiet" disabled={busy} onClick={() => discardArtworkRequestAndResult(core)}>
           Prepare another variation
         </Button>
-        {target && !isReplaceable && (
+        {pictureToReplace && !isReplaceable && (
           <HintText>
             Replacement is unavailable because the source was changed, locked, saved or closed. Your
             result is in Files and can still be added as a separate image.

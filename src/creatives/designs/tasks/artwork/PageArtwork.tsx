@@ -1,7 +1,7 @@
 import { ArtworkImage, Button, Card, Cards, HintText } from '../../../../kit/ui/index.ts'
 import { path } from '../../../../lib/urls.ts'
 import type { ImageElement } from '../../../document/records.ts'
-import { useOpenDesignState, useStudio, useStudioCore } from '../../../panel/useStudio.ts'
+import { useOpenDesignState, useStudio } from '../../../panel/useStudio.ts'
 import { openArtworkPicker, removeArtworkFromPage } from '../../session/artwork.ts'
 import { getCurrentPage } from '../../session/objects.ts'
 import { openArtworkEditForm, getPagePictures } from './artworkGeneration.ts'
@@ -26,8 +26,7 @@ export function PageArtwork() {
 }
 
 function PagePictureCard({ picture }: { picture: ImageElement }) {
-  const { busy } = useStudio()
-  const core = useStudioCore()
+  const { busy, core } = useStudio()
   const { name, image, file_id, locked = false } = picture
   const src = image?.data_uri || (file_id ? path`/api/creatives/artwork/${file_id}/preview` : '')
   const disabled = busy || locked

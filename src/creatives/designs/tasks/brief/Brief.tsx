@@ -4,7 +4,7 @@ import { CreativeTaskHeader } from '../../../kit/CreativeTaskHeader.tsx'
 import { CreativeTaskStep } from '../../../kit/CreativeTaskStep.tsx'
 import { useOwnProjects } from '../../../companiesAndProjects.ts'
 import { useOpenDesignState, useStudio } from '../../../panel/useStudio.ts'
-import { changeDocument } from '../changeDocument.ts'
+import { changeDocument } from '../../session/changeDocument.ts'
 import { createDesignBriefPrompt } from '../prompts.ts'
 
 /** The "Brief" section, where the user describes the purpose of the design. */
@@ -56,7 +56,7 @@ function DesignBriefEditor() {
         placeholder="A flyer for nearby homeowners about our spring roof checks. It must say: Free inspections through May 31."
         value={brief}
         disabled={readOnly}
-        onChange={(text) => changeDocument(design, { brief: text }, 'brief')}
+        onChange={(text) => changeDocument(design, { brief: text }, { undoStep: 'brief' })}
       />
       <Toolbar>
         <Button
@@ -82,7 +82,9 @@ function DesignBriefQuestionnaire() {
       embedded
       value={answers}
       disabled={readOnly}
-      onChange={(questionnaire) => changeDocument(design, { questionnaire }, 'questionnaire')}
+      onChange={(questionnaire) =>
+        changeDocument(design, { questionnaire }, { undoStep: 'questionnaire' })
+      }
     />
   )
 }

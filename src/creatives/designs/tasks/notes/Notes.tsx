@@ -2,7 +2,7 @@ import { Button, HintText, TextAreaField, Toolbar } from '../../../../kit/ui/ind
 import { formatCount } from '../../../../lib/text.ts'
 import { CreativeTaskHeader } from '../../../kit/CreativeTaskHeader.tsx'
 import { useOpenDesignState, useStudio } from '../../../panel/useStudio.ts'
-import { changeDocument } from '../changeDocument.ts'
+import { changeDocument } from '../../session/changeDocument.ts'
 import { createDesignNotesPrompt } from '../prompts.ts'
 
 const MAX_LENGTH = 12_000
@@ -30,7 +30,7 @@ export default function Notes() {
         placeholder="Jot down an idea, a decision, or wording to try…"
         value={notes}
         disabled={readOnly}
-        onChange={(text) => changeDocument(design, { notes: text }, 'notes')}
+        onChange={(text) => changeDocument(design, { notes: text }, { undoStep: 'notes' })}
       />
       <HintText>
         {formatCount(notes.length)} / {formatCount(MAX_LENGTH)} characters · Saved with this design

@@ -1,5 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest'
-import { loadImageRequest } from './images.ts'
+import { loadImageRequest } from './imageRequests.ts'
 
 afterEach(() => vi.unstubAllGlobals())
 

@@ -3,7 +3,7 @@ import { createStorageWithMemoryFallback } from '../../../lib/storage.ts'
 import { newCreativeDocument } from '../../document/pages.ts'
 import type { CreativeDesign } from '../../document/records.ts'
 import { createStudioCore } from '../../panel/createStudioCore.ts'
-import { refreshOpenDesign } from './openings.ts'
+import { refreshOpenDesign } from './refreshOpenDesign.ts'
 
 afterEach(() => vi.unstubAllGlobals())
 

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { newImageBrief, type ImageBrief, type ImageModel, type ImageStage } from './images.ts'
-import { adaptBriefToModel, getReferencePictures } from './planGeneration.ts'
+import { adaptBriefToModel, getReferencePictures } from './prepareBriefForModel.ts'
 
 const MODEL: ImageModel = {
   id: 'fine',

@@ -1,5 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest'
-import { loadAvailableTargets } from './handoffs.ts'
+import { loadAvailableTargets } from './designCopies.ts'
 
 afterEach(() => vi.unstubAllGlobals())
 

@@ -9,55 +9,55 @@ import {
   TextField,
 } from '../../../kit/ui/index.ts'
 import {
-  getToolLabel,
+  getDestinationLabel,
   HANDOFF_DESTINATIONS,
   HANDOFF_DOCUMENT_TYPES,
-  type HandoffTool,
+  type Destination,
   type AvailableTargets,
-  type HandoffTarget,
-} from './handoffs.ts'
+  type CopyTarget,
+} from './designCopies.ts'
 
-interface AddHandoffTargetFormProps {
+interface AddCopyTargetFormProps {
   /** Undefined until they have loaded. */
   availableTargets: AvailableTargets | undefined
   page: number
   disabled: boolean
   /** Whether the list already has the maximum number of targets. */
   isFull: boolean
-  onAdd: (target: HandoffTarget) => void
+  onAdd: (target: CopyTarget) => void
 }
 
 /** The form that adds a target to the list, such as a certain newsletter. */
-export function AddHandoffTargetForm(props: AddHandoffTargetFormProps) {
+export function AddCopyTargetForm(props: AddCopyTargetFormProps) {
   const { availableTargets, page, disabled, isFull, onAdd } = props
-  const [tool, setTool] = useState<HandoffTool>('document')
+  const [destination, setDestination] = useState<Destination>('document')
   const [targetId, setTargetId] = useState('')
   const [documentOptions, setDocumentOptions] = useState(DEFAULT_DOCUMENT_OPTIONS)
   const [subject, setSubject] = useState('')
-  const toolTargets = availableTargets?.[tool] ?? []
+  const targets = availableTargets?.[destination] ?? []
   return (
     <FieldGrid columns={2}>
       <SelectField
         label="Destination"
         options={HANDOFF_DESTINATIONS}
-        value={tool}
+        value={destination}
         disabled={disabled}
-        onChange={(newTool) => {
-          setTool(newTool)
+        onChange={(newDestination) => {
+          setDestination(newDestination)
           setTargetId('')
         }}
       />
       <SelectField
-        label={getToolLabel(tool)}
+        label={getDestinationLabel(destination)}
         options={[
           { value: '', label: 'Choose…' },
-          ...toolTargets.map(({ id, name }) => ({ value: id, label: name })),
+          ...targets.map(({ id, name }) => ({ value: id, label: name })),
         ]}
         value={targetId}
         disabled={disabled}
         onChange={setTargetId}
       />
-      {tool === 'document' && (
+      {destination === 'document' && (
         <Section
           title="Document options"
           className="qv-section-quiet qv-field-wide"
@@ -102,7 +102,7 @@ export function AddHandoffTargetForm(props: AddHandoffTargetFormProps) {
           </FieldGrid>
         </Section>
       )}
-      {tool === 'newsletter' && (
+      {destination === 'newsletter' && (
         <TextField
           className="qv-field-wide"
           label="Email subject"
@@ -119,18 +119,18 @@ export function AddHandoffTargetForm(props: AddHandoffTargetFormProps) {
           disabled={disabled || !targetId || isFull}
           onClick={() => {
             onAdd({
-              destination: tool,
+              destination,
               target_id: targetId,
               page,
-              ...(tool === 'document' && documentOptions),
-              ...(tool === 'newsletter' && { subject }),
+              ...(destination === 'document' && documentOptions),
+              ...(destination === 'newsletter' && { subject }),
             })
             setTargetId('')
           }}
         >
           Add destination · page {page + 1}
         </Button>
-        {availableTargets && toolTargets.length === 0 && (
+        {availableTargets && targets.length === 0 && (
           <HintText>
             No eligible destinations found. Check your access and configure this tool in its usual
             panel first. Newsletters show only active audiences that are set up, and you need to be

@@ -17,7 +17,10 @@ import { createDestinationsReader } from '../../destinations.ts'
 import { writeOnce } from '../../writes.ts'
 import { emitResourceChangeEvents } from '../emitResourceChangeEvents.ts'
 
-/** Tools that designs can be copied to, in the order of the select field. */
+/**
+ * The tools to which designs can be copied, in the order of the select field. Each contains several
+ * targets.
+ */
 export const HANDOFF_DESTINATIONS = [
   { value: 'document', label: 'Company Templates' },
   { value: 'campaign', label: 'Campaign' },
@@ -26,10 +29,10 @@ export const HANDOFF_DESTINATIONS = [
   { value: 'project', label: 'Project review' },
 ] as const
 
-export type HandoffTool = (typeof HANDOFF_DESTINATIONS)[number]['value']
+export type Destination = (typeof HANDOFF_DESTINATIONS)[number]['value']
 
-export const getToolLabel = (tool: string): string =>
-  HANDOFF_DESTINATIONS.find(({ value }) => value === tool)?.label ?? tool
+export const getDestinationLabel = (destination: string): string =>
+  HANDOFF_DESTINATIONS.find(({ value }) => value === destination)?.label ?? destination
 
 export const HANDOFF_DOCUMENT_TYPES = [
   { value: 'letter', label: 'Letter' },
@@ -47,9 +50,8 @@ export const HANDOFF_DOCUMENT_TYPES = [
 ]
 
 /** A place to which a design is copied, such as a certain newsletter. */
-export interface HandoffTarget {
-  /** The tool that contains the target. */
-  destination: HandoffTool
+export interface CopyTarget {
+  destination: Destination
   target_id: string
   /** Index of the design's page to copy, starting at 0. */
   page: number
@@ -64,7 +66,7 @@ export interface HandoffTarget {
 export interface CreativeHandoff {
   design_id: number
   expected_revision: number
-  targets: readonly HandoffTarget[]
+  targets: readonly CopyTarget[]
 }
 
 export const MAX_TARGETS = 5
@@ -73,7 +75,7 @@ const readAvailableTargets = createDestinationsReader(
   dictionary(list(object({ id: textId, name: text }))),
 )
 
-/** The places to which designs can be copied, by tool. */
+/** The places to which designs can be copied, by destination. */
 export type AvailableTargets = Read<typeof readAvailableTargets>
 
 export const loadAvailableTargets = (signal: AbortSignal): Promise<AvailableTargets> =>
@@ -102,18 +104,18 @@ export async function loadDesignCopies(
   return handoffs
 }
 
-const readPreview = object({
+const readCopyPreviews = object({
   targets: list(
     object({ destination: text, target_id: text, page: number, description: text, copy: text }),
   ),
 })
 
-export type HandoffPreview = Read<typeof readPreview>['targets']
+export type CopyPreviews = Read<typeof readCopyPreviews>['targets']
 
-export async function loadHandoffPreview(handoff: CreativeHandoff): Promise<HandoffPreview> {
+export async function loadCopyPreviews(handoff: CreativeHandoff): Promise<CopyPreviews> {
   const { targets } = await creativesApi('handoffs/preview', handoff, {
     takesLong: true,
-    read: readPreview,
+    read: readCopyPreviews,
   })
   return targets
 }
@@ -123,17 +125,17 @@ export async function loadHandoffPreview(handoff: CreativeHandoff): Promise<Hand
  * list of targets again sends the same ID, even after a reload, so that the service doesn't create
  * duplicates. `scope` identifies the account and the user.
  */
-const getHandoffRetryIdStore = (scope: string) =>
+const getRetryIdStore = (scope: string) =>
   createRetryIdStore({
     key: `qv_creative_handoff_${scope}`,
     neverExpires: true,
     shouldKeepId: () => true,
   })
 
-const SLOT = 'copies'
+const RETRY_ID_NAME = 'copies'
 
-export async function sendDesignToOtherTools(scope: string, handoff: CreativeHandoff) {
-  const client_request_id = getHandoffRetryIdStore(scope).getId(SLOT, handoff)
+export async function createDesignCopies(scope: string, handoff: CreativeHandoff) {
+  const client_request_id = getRetryIdStore(scope).getId(RETRY_ID_NAME, handoff)
   const answer = await creativesApi(
     'handoffs',
     { ...handoff, client_request_id },
@@ -147,12 +149,11 @@ export async function sendDesignToOtherTools(scope: string, handoff: CreativeHan
  * Discards the stored ID of the last copy request. Otherwise, confirming the same list of targets
  * again would count as a retry and create no further copies.
  */
-export const discardHandoffRetryId = (scope: string): void =>
-  getHandoffRetryIdStore(scope).release(SLOT)
+export const discardRetryId = (scope: string): void => getRetryIdStore(scope).release(RETRY_ID_NAME)
 
 /** Revokes a project's access to its copy of a design. */
 export async function revokeCopyAccess(scope: string, copyId: number): Promise<void> {
   await writeOnce.update({ path: path`handoffs/${copyId}/revoke`, body: {}, read: toObjectOrEmpty })
   // The user may share the same page with the same project again, which has to create a new copy.
-  discardHandoffRetryId(scope)
+  discardRetryId(scope)
 }

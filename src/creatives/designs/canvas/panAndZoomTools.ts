@@ -3,15 +3,15 @@ import { ZOOM_RANGE } from '../pages/zoom.ts'
 import type { Press, Tool } from './press.ts'
 
 /** Hand tool: pans the page. */
-export const handTool: Tool = ({ studio: { design }, client, area }) => {
+export const handTool: Tool = ({ studio: { design }, screenPoint, area }) => {
   const { pan } = design.getState()
   const { scrollLeft, scrollTop } = area
   return {
     move: (to) =>
       // If the canvas has been scrolled since the start of the drag, compensate for it.
       design.panTo({
-        x: pan.x + to.client.x - client.x + area.scrollLeft - scrollLeft,
-        y: pan.y + to.client.y - client.y + area.scrollTop - scrollTop,
+        x: pan.x + to.screenPoint.x - screenPoint.x + area.scrollLeft - scrollLeft,
+        y: pan.y + to.screenPoint.y - screenPoint.y + area.scrollTop - scrollTop,
       }),
     cancel: () => design.panTo(pan),
   }
@@ -31,11 +31,11 @@ export const zoomTool: Tool = (press) => {
   return null
 }
 
-function scrollPointToCenter({ area, svg, at }: Press, scale: number): void {
+function scrollPointToCenter({ area, svg, pagePoint }: Press, scale: number): void {
   const [view, page] = [area.getBoundingClientRect(), svg.getBoundingClientRect()]
   area.scrollBy({
-    left: page.left - view.left + at.x * scale - area.clientWidth / 2,
-    top: page.top - view.top + at.y * scale - area.clientHeight / 2,
+    left: page.left - view.left + pagePoint.x * scale - area.clientWidth / 2,
+    top: page.top - view.top + pagePoint.y * scale - area.clientHeight / 2,
     behavior: 'instant',
   })
 }
