@@ -29,7 +29,7 @@ const isDesignFormatKey = (key: string): key is DesignFormatKey =>
 /** The "Templates" tab, where the user starts a new design from a template. */
 export default function Templates(_: TabProps) {
   const { busy, prefillChat, startEditableLayout } = useStudio()
-  const runExclusive = useExclusiveTabAction('Templates')
+  const runTabAction = useExclusiveTabAction('Templates')
   const [library, setLibrary] = useState<TemplateLibraryName>('Starter Templates')
   const [category, setCategory] = useState<DesignFormatKey>('social')
   /**
@@ -47,10 +47,17 @@ export default function Templates(_: TabProps) {
     if (isDesignFormatKey(requestedCategory)) setCategory(requestedCategory)
     setStarterRequestCount((count) => count + 1)
   })
-  const startDesign: TemplateActions['startDesign'] = (document, colors) => {
+  const startDesign: TemplateActions['startDesign'] = (document, templateColors) => {
     if (!brand) return startEditableLayout(document)
-    const previousColors = colors && { colors }
+    const previousColors = templateColors && { colors: templateColors }
     return startEditableLayout(applyBrandKit(document, brand, previousColors))
+  }
+  async function runExclusive<Result>(work: () => Promise<Result>): Promise<Result | null> {
+    let result: Result | null = null
+    await runTabAction(async () => {
+      result = await work()
+    })
+    return result
   }
 
   return (
