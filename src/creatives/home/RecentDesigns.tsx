@@ -46,7 +46,7 @@ export function RecentDesigns() {
             <RecentDesignCard
               key={design.id}
               design={design}
-              defaultNote={describeDesign(design)}
+              noteUnlessOpening={describeDesign(design)}
             />
           ))}
         </Cards>
@@ -55,11 +55,17 @@ export function RecentDesigns() {
   )
 }
 
-function RecentDesignCard({ design, defaultNote }: { design: DesignSummary; defaultNote: string }) {
+function RecentDesignCard({
+  design,
+  noteUnlessOpening,
+}: {
+  design: DesignSummary
+  noteUnlessOpening: string
+}) {
   const { busy, openDesign } = useStudio()
   const { note, onOpen } = useOpenItemProps({
     open: () => openDesign(design.id),
-    defaultNote,
+    noteUnlessOpening,
   })
   return (
     <Card

@@ -58,7 +58,7 @@ function useDesignEntryProps({ design, isArchived, onMoved }: DesignEntryProps) 
   const core = useStudioCore()
   const { note, onOpen } = useOpenItemProps({
     open: () => openDesign(design.id),
-    defaultNote: `Revision ${design.revision}`,
+    noteUnlessOpening: `Revision ${design.revision}`,
   })
   const action = useActionRunner()
   const archiveOrRestore = () => {

@@ -4,12 +4,12 @@ import { confirmAction } from '../../../../kit/ui/index.ts'
 import { RequestError } from '../../../../lib/http.ts'
 import { isRequestOutcomeUnknown } from '../../../../lib/retryIds.ts'
 import { getErrorMessage } from '../../../../lib/getErrorMessage.ts'
-import { isRetryableError } from '../../../api.ts'
+import { canSucceedAsNewRequest } from '../../../api.ts'
 import { LIMITS } from '../../../document/limits.ts'
 import type { DesignElement, DesignPage, ImageElement } from '../../../document/records.ts'
 import type { StudioCore } from '../../../panel/createStudioCore.ts'
 import { createRequestIdStore } from '../../../requestIds.ts'
-import { requestGeneratedFile } from '../../../writes.ts'
+import { requestGeneratedFile } from '../../../generatedFiles.ts'
 import { focusCanvas } from '../../canvas/focusCanvas.ts'
 import type { OpenDesign } from '../../session/designState.ts'
 import { buildImageObject } from '../../session/newObjects.ts'
@@ -127,7 +127,9 @@ const RETRY_HINT =
  * says that the request can be retried, no picture was generated.
  */
 const isResponseLost = (failure: unknown): boolean =>
-  failure instanceof RequestError && isRequestOutcomeUnknown(failure) && !isRetryableError(failure)
+  failure instanceof RequestError &&
+  isRequestOutcomeUnknown(failure) &&
+  !canSucceedAsNewRequest(failure)
 
 /** Returns the aspect ratio for a generated picture that fits the page best. */
 export function getClosestArtworkAspectRatio({
