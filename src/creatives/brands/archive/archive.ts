@@ -1,7 +1,7 @@
 import { createHttpClient } from '../../../lib/http.ts'
 import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
 import { path } from '../../../lib/urls.ts'
-import { brandAssets, type BrandKit, type ResolvedBrandAsset } from '../../document/brand.ts'
+import { getAllBrandAssets, type BrandKit, type ResolvedBrandAsset } from '../../document/brand.ts'
 import { buildBrandGuideHtml, createColorsCsv, type ArchivedAsset } from './guide.ts'
 import { getFileExtension, toSafeFileName } from './formatting.ts'
 
@@ -44,7 +44,7 @@ export async function buildBrandKitArchive(
   const omissions: string[] = []
   const assets: ArchivedAsset[] = []
   let total = 0
-  for (const [index, asset] of brandAssets(kit).entries()) {
+  for (const [index, asset] of getAllBrandAssets(kit).entries()) {
     const archivedAsset: ArchivedAsset = { ...asset, archive_path: null }
     assets.push(archivedAsset)
     if (!asset.file_id) {

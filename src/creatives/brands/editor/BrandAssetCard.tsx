@@ -13,7 +13,7 @@ import { BRAND_ASSET_ROLES, type BrandAsset } from '../../document/brand.ts'
 import { useStudio } from '../../panel/useStudio.ts'
 import type { FileDetails } from '../../references/fileDetails.ts'
 import { BrandAssetPicture } from '../BrandAssetPicture.tsx'
-import { useBrandKitActions, useKitDraft } from '../openBrandKit.ts'
+import { useBrandKitActions, useKitDraft } from '../brandKitEditor.ts'
 import { changeBrandKitAsset, removeBrandKitAsset } from './brandKitChanges.ts'
 import { setPrimaryLogoIfValid } from './primaryLogo.ts'
 

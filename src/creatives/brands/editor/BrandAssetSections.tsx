@@ -6,7 +6,7 @@ import { isBrandImageFile, type BrandAsset, type BrandAssetCategory } from '../.
 import { useStudio } from '../../panel/useStudio.ts'
 import type { FileDetails } from '../../references/fileDetails.ts'
 import { useFileDetails } from '../../references/useFileDetails.ts'
-import { useBrandAssets, useBrandKitActions } from '../openBrandKit.ts'
+import { useBrandAssets, useBrandKitActions } from '../brandKitEditor.ts'
 import {
   appendFilesToBrandKit,
   ASSET_CATEGORIES,

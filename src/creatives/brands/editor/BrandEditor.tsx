@@ -24,7 +24,7 @@ import { useOpenDesignState, useStudio, useStudioCore } from '../../panel/useStu
 import { applyBrandToOpenDesign } from '../applyBrandToOpenDesign.ts'
 import { buildBrandKitArchive } from '../archive/archive.ts'
 import { DesignQuestionnaire } from '../questionnaire/DesignQuestionnaire.tsx'
-import { useBrandKitActions, useKitDraft, useKitEditorState } from '../openBrandKit.ts'
+import { useBrandKitActions, useKitDraft, useKitEditorState } from '../brandKitEditor.ts'
 import { BrandAssetSections } from './BrandAssetSections.tsx'
 import { BrandPaletteSection } from './BrandPaletteSection.tsx'
 import { BrandGuidelineImport } from './BrandGuidelineImport.tsx'

@@ -15,7 +15,7 @@ import {
 import { hexToRgb } from '../../../lib/colors.ts'
 import { titleCaseKey } from '../../../lib/text.ts'
 import type { BrandColor } from '../../document/brand.ts'
-import { useBrandKitActions, useKitDraft } from '../openBrandKit.ts'
+import { useBrandKitActions, useKitDraft } from '../brandKitEditor.ts'
 import {
   appendWhiteColor,
   changeBrandKitColor,

@@ -5,7 +5,7 @@ import { blobToBase64 } from '../../../lib/blobToBase64.ts'
 import { writeOnce } from '../../writes.ts'
 import { useCreativeWorkspace } from '../../items/useCreativeWorkspace.ts'
 import { useStudio } from '../../panel/useStudio.ts'
-import { useBrandKitActions } from '../openBrandKit.ts'
+import { useBrandKitActions } from '../brandKitEditor.ts'
 
 const MAX_BYTES = 2 * 1024 * 1024
 

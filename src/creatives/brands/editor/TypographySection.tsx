@@ -9,7 +9,7 @@ import {
 import { CreativeFontPicker } from '../../kit/CreativeFontPicker.tsx'
 import { useFontCatalog } from '../../kit/useFontCatalog.ts'
 import { useStudio } from '../../panel/useStudio.ts'
-import { useBrandKitActions, useKitDraft } from '../openBrandKit.ts'
+import { useBrandKitActions, useKitDraft } from '../brandKitEditor.ts'
 import { changeBrandText } from './brandKitChanges.ts'
 import { TextFields } from './TextFields.tsx'
 

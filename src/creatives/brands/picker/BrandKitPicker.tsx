@@ -16,8 +16,8 @@ import {
 import { titleCaseKey } from '../../../lib/text.ts'
 import { path } from '../../../lib/urls.ts'
 import {
-  brandAssets,
-  brandLibrary,
+  getAllBrandAssets,
+  getBrandLibrary,
   type BrandKit,
   type ResolvedBrandAsset,
 } from '../../document/brand.ts'
@@ -118,7 +118,7 @@ interface KitDetailsProps extends BrandKitPickerProps {
 
 function BrandKitDetails({ kit, onAsset, onDesign, ...rest }: KitDetailsProps) {
   const { colors, heading_font, body_font } = kit.data
-  const assets: ResolvedBrandAsset[] = kit.library_assets ?? brandAssets(kit.data)
+  const assets: ResolvedBrandAsset[] = kit.library_assets ?? getAllBrandAssets(kit.data)
   return (
     <>
       <div className="qv-brand-picker-look">
@@ -203,7 +203,7 @@ function BrandAssetCard(props: AssetCardProps) {
 }
 
 function BrandRules({ brand }: { brand: BrandKit }): ReactNode {
-  const { guidelines, messaging } = brandLibrary(brand)
+  const { guidelines, messaging } = getBrandLibrary(brand)
   const rules = Object.entries({ ...guidelines, ...messaging }).filter(([, text]) => text)
   if (rules.length === 0) return null
   return (
