@@ -1,5 +1,5 @@
 import {
-  getBrandLibrary,
+  brandLibrary,
   type BrandAsset,
   type BrandColor,
   type BrandKit,
@@ -18,7 +18,7 @@ type ColorRow = Omit<BrandColor, 'role'> & { role: string }
  * only has hex values, the colors are named "Color 1", "Color 2" and so on.
  */
 function getColorRows(kit: BrandKit): ColorRow[] {
-  const { palette } = getBrandLibrary(kit)
+  const { palette } = brandLibrary(kit)
   if (palette.length > 0) return palette
   return kit.colors.map((hex, index) => ({
     hex,
@@ -64,7 +64,7 @@ export function buildBrandGuideHtml(
   assets: readonly ArchivedAsset[],
 ): string {
   const { heading_font, body_font, notes } = kit
-  const { typography, identity, guidelines, messaging } = getBrandLibrary(kit)
+  const { typography, identity, guidelines, messaging } = brandLibrary(kit)
   const name = escapeHtml(kit.name)
   const sections = {
     Typography: { heading_font, body_font, ...typography },

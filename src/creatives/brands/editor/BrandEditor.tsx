@@ -40,7 +40,8 @@ export function BrandEditor({ shouldScrollIntoView }: { shouldScrollIntoView: bo
     savedName: saved?.name,
     isDraftStored,
   }))
-  const [fontUploadOpenSignal, setFontUploadOpenSignal] = useState(0)
+  /** Number of clicks on "Upload a licensed font". Each opens the section for uploading fonts. */
+  const [fontUploadClickCount, setFontUploadClickCount] = useState(0)
   const container = useRef<HTMLElement>(null)
   const heading = useRef<HTMLHeadingElement>(null)
   useEffect(() => {
@@ -78,14 +79,14 @@ export function BrandEditor({ shouldScrollIntoView }: { shouldScrollIntoView: bo
       <BrandNameAndCompanyFields />
       <BrandAssetSections />
       <BrandPaletteSection />
-      <TypographySection onUploadFont={() => setFontUploadOpenSignal((count) => count + 1)} />
+      <TypographySection onUploadFont={() => setFontUploadClickCount((count) => count + 1)} />
       <Section title="Brand rules · do’s & don’ts">
         <TextFields group="guidelines" />
       </Section>
       <Section title="Voice & core messaging">
         <TextFields group="messaging" />
       </Section>
-      <FontUploadSection openSignal={fontUploadOpenSignal} />
+      <FontUploadSection openSignal={fontUploadClickCount} />
       <BrandQuestionnaire />
       <BrandNotes />
       <BrandGuidelineImport />

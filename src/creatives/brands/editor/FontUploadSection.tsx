@@ -19,11 +19,11 @@ export function FontUploadSection({ openSignal }: { openSignal: number }) {
     runExclusive(async () => {
       if (!file || file.size > MAX_BYTES || !/\.ttf$/i.test(file.name))
         throw new Error('Choose a static TTF font up to 2 MB.')
-      const bytes = await blobToBase64(file)
+      const base64 = await blobToBase64(file)
       const uploading = writeOnce.create({
         path: 'uploaded-fonts',
         takesLong: true,
-        body: { bytes, license_confirmed: true },
+        body: { bytes: base64, license_confirmed: true },
         read: (answer) => answer,
       })
       toast('Uploading your font…', 'info', uploading)

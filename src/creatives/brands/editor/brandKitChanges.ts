@@ -1,6 +1,6 @@
 import {
-  getAllBrandAssets,
-  getBrandLibrary,
+  brandAssets,
+  brandLibrary,
   type BrandAsset,
   type BrandAssetCategory,
   type BrandColor,
@@ -29,7 +29,7 @@ const mergeIntoBrandKitLibrary = (kit: BrandKit, part: Partial<BrandKitLibrary>)
 
 /**
  * Replaces the complete list of a brand kit's assets. Old kits store some assets in other fields,
- * so build the new list from `getAllBrandAssets(kit)`, which includes them.
+ * so build the new list from `brandAssets(kit)`, which includes them.
  */
 const replaceKitAssets = (kit: BrandKit, assets: BrandAsset[]): BrandKit =>
   mergeIntoBrandKitLibrary(kit, { assets })
@@ -39,7 +39,7 @@ export function appendFilesToBrandKit(
   category: BrandAssetCategory,
   files: readonly ChosenFile[],
 ): BrandKit {
-  const newAssets = [...getAllBrandAssets(kit)]
+  const newAssets = [...brandAssets(kit)]
   if (newAssets.length + files.length > MAX_ASSETS) throw new Error(TOO_MANY)
   const role = category === 'logo' ? 'secondary' : 'other'
   for (const { id, name, original_name } of files) {
@@ -55,14 +55,14 @@ export function appendDesignToBrandKit(
   kit: BrandKit,
   design: { id: number; revision: number; title: string },
 ): BrandKit {
-  const assets = getAllBrandAssets(kit)
+  const assets = brandAssets(kit)
   if (assets.length >= MAX_ASSETS) throw new Error(TOO_MANY)
   const { id: design_id, revision, title } = design
   const defaults = { category: 'collateral', role: 'other', notes: '' } as const
   return replaceKitAssets(kit, [...assets, { design_id, revision, title, ...defaults }])
 }
 
-/** Changes an asset of the kit. `index` is its index in `getAllBrandAssets(kit)`. */
+/** Changes an asset of the kit. `index` is its index in `brandAssets(kit)`. */
 export const changeBrandKitAsset = (
   kit: BrandKit,
   index: number,
@@ -70,11 +70,11 @@ export const changeBrandKitAsset = (
 ): BrandKit =>
   replaceKitAssets(
     kit,
-    getAllBrandAssets(kit).map((asset, at) => (at === index ? { ...asset, ...changes } : asset)),
+    brandAssets(kit).map((asset, at) => (at === index ? { ...asset, ...changes } : asset)),
   )
 
 export function removeBrandKitAsset(kit: BrandKit, index: number): BrandKit {
-  const assets = getAllBrandAssets(kit)
+  const assets = brandAssets(kit)
   const file = assets[index]?.file_id
   return {
     ...replaceKitAssets(kit, assets.toSpliced(index, 1)),
@@ -86,7 +86,7 @@ export function removeBrandKitAsset(kit: BrandKit, index: number): BrandKit {
 export function setPrimaryLogo(kit: BrandKit, fileId: number): BrandKit {
   // In old kits, the current logo is only stored in `logo_file_id`. Add it to the assets, so that
   // it isn't lost.
-  const kitWithAllAssets = replaceKitAssets(kit, getAllBrandAssets(kit))
+  const kitWithAllAssets = replaceKitAssets(kit, brandAssets(kit))
   return { ...kitWithAllAssets, logo_file_id: fileId }
 }
 
@@ -117,7 +117,7 @@ export function getBrandKitPalette(kit: KitColors): BrandColor[] {
  * matches, or else the first unused entry with the same hex value.
  */
 function findPaletteEntriesForColors(kit: KitColors): (BrandColor | undefined)[] {
-  const { palette } = getBrandLibrary(kit)
+  const { palette } = brandLibrary(kit)
   const hasHexColor = (hex: string, entry: BrandColor | undefined) =>
     entry?.hex.toLowerCase() === hex.toLowerCase()
   const entriesAtSameIndex = kit.colors.map((hex, index) =>
@@ -155,7 +155,7 @@ export const appendWhiteColor = (kit: BrandKit): BrandKit =>
 
 export function removeBrandKitColor(kit: BrandKit, index: number): BrandKit {
   if (kit.colors.length < 2) return kit
-  const { palette } = getBrandLibrary(kit)
+  const { palette } = brandLibrary(kit)
   const colorEntry = findPaletteEntriesForColors(kit)[index]
   const remainingKit = { ...kit, colors: kit.colors.toSpliced(index, 1) }
   return colorEntry
@@ -171,7 +171,7 @@ export const changeBrandText = (
   key: string,
   text: string,
 ): BrandKit =>
-  mergeIntoBrandKitLibrary(kit, { [group]: { ...getBrandLibrary(kit)[group], [key]: text } })
+  mergeIntoBrandKitLibrary(kit, { [group]: { ...brandLibrary(kit)[group], [key]: text } })
 
 export const ASSET_CATEGORIES: Record<BrandAssetCategory, { title: string; upload: string }> = {
   logo: { title: 'Logos & variations', upload: 'Upload logos' },
