@@ -1,4 +1,4 @@
-import { getAllBrandAssets, type BrandKit } from '../../../src/creatives/document/brand.ts'
+import { brandAssets, type BrandKit } from '../../../src/creatives/document/brand.ts'
 import { toObjectOrEmpty, toTextOrEmpty } from '../../../src/lib/read.ts'
 import { dateTimeFromNow } from '../../company/dates.ts'
 import { paginate } from '../../world/paging.ts'
@@ -95,7 +95,7 @@ export default function items(world: World): Table<StoredItem> {
     table.add({ kind: 'component', name: data.title, data, updated_at: dateTimeFromNow(-30) })
 
   const getAssetsWithFileInfo = (kit: BrandKit) =>
-    getAllBrandAssets(kit).map((asset) => {
+    brandAssets(kit).map((asset) => {
       const content = storedFiles.find(asset.file_id)?.content
       const isThere = asset.file_id === undefined || content !== undefined
       return {

@@ -1,4 +1,4 @@
-import { getAllBrandAssets, type BrandKit } from '../../../src/creatives/document/brand.ts'
+import { brandAssets, type BrandKit } from '../../../src/creatives/document/brand.ts'
 import { STARTER_ARTWORK } from '../../../src/creatives/document/starterArtwork.ts'
 import { dateTimeFromNow } from '../../company/dates.ts'
 import { paginate } from '../../world/paging.ts'
@@ -101,7 +101,7 @@ export default function media(world: World) {
     const [brand, project] = [query.get('brand_id'), query.get('project_id')]
     if (brand) {
       const kit = world.use(items).get(brand).data as unknown as BrandKit
-      return getAllBrandAssets(kit).flatMap(({ file_id }) => file_id ?? [])
+      return brandAssets(kit).flatMap(({ file_id }) => file_id ?? [])
     }
     return project ? world.use(projectResources).getFileIds(Number(project)) : null
   }

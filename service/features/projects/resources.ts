@@ -1,4 +1,4 @@
-import { getAllBrandAssets, type BrandKit } from '../../../src/creatives/document/brand.ts'
+import { brandAssets, type BrandKit } from '../../../src/creatives/document/brand.ts'
 import { matchesSearch } from '../../world/search.ts'
 import { refuse, type Table, type World } from '../../world/world.ts'
 import session from '../app/session.ts'
@@ -180,7 +180,7 @@ export default function projectResources(world: World) {
 /** Returns the parts of a brand kit that all members of a project can see. */
 function toSharedBrand({ id, name, revision, data }: StoredItem, storedFiles: Table<StoredFile>) {
   const kit = data as unknown as BrandKit
-  const files = getAllBrandAssets(kit).flatMap(({ file_id, notes }) => {
+  const files = brandAssets(kit).flatMap(({ file_id, notes }) => {
     const file = storedFiles.find(file_id)
     return file ? [{ id: file.id, name: file.content.name, mime: file.content.type, notes }] : []
   })

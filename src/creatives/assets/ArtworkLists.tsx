@@ -142,13 +142,6 @@ const formatFileTypeAndSize = ({ mime, size }: ArtworkFile): string => {
   return `${type} · ${formatCount(Math.ceil(size / 1024))} KB`
 }
 
-interface ArtworkCardProps extends ChoiceProps {
-  src: string
-  name: string
-  note: string
-  onChoose: () => void
-}
-
 interface EntriesProps {
   view: ListView
   /** True while the results of the previous search are still displayed. */
@@ -164,6 +157,13 @@ const ArtworkEntries = ({ view, busy, children }: EntriesProps) =>
   ) : (
     <List aria-busy={busy}>{children}</List>
   )
+
+interface ArtworkCardProps extends ChoiceProps {
+  src: string
+  name: string
+  note: string
+  onChoose: () => void
+}
 
 function ArtworkCard({ src, name, note, chooseLabel, view, disabled, onChoose }: ArtworkCardProps) {
   const picture = <ArtworkImage src={src} alt="" loading="lazy" />

@@ -238,18 +238,19 @@ interface AssetLibraryDialogProps extends AssetLibraryProps {
 }
 
 /** The asset library in a dialog, for choosing a single picture. */
-export const AssetLibraryDialog = (props: AssetLibraryDialogProps) => {
-  const { title = 'Asset library', onClose, ...library } = props
-  const { note = 'Your reusable artwork, with names and previews.', ...rest } = library
-  return (
-    <ModalDialog
-      size="large"
-      title={title}
-      note={<p>{note}</p>}
-      data-qv-searched=""
-      onClose={onClose}
-    >
-      <AssetLibrary {...rest} />
-    </ModalDialog>
-  )
-}
+export const AssetLibraryDialog = ({
+  title = 'Asset library',
+  note = 'Your reusable artwork, with names and previews.',
+  onClose,
+  ...libraryProps
+}: AssetLibraryDialogProps) => (
+  <ModalDialog
+    size="large"
+    title={title}
+    note={<p>{note}</p>}
+    data-qv-searched=""
+    onClose={onClose}
+  >
+    <AssetLibrary {...libraryProps} />
+  </ModalDialog>
+)

@@ -10,13 +10,13 @@ export interface BrandKit {
   body_font: string
   logo_file_id: number | null
   /**
-   * Additional files of old kits, which have no `library`. Use `getAllBrandAssets` to read the files of
+   * Additional files of old kits, which have no `library`. Use `brandAssets` to read the files of
    * any kit.
    */
   asset_ids: number[]
   questionnaire: Record<string, string>
   notes: string
-  /** The kit's assets, colors and texts. Parts can be missing, so use `getBrandLibrary` to read it. */
+  /** The kit's assets, colors and texts. Parts can be missing, so use `brandLibrary` to read it. */
   library?: Partial<BrandKitLibrary>
 }
 
@@ -160,14 +160,14 @@ export const emptyBrandLibrary = (): BrandKitLibrary => ({
   identity: {},
 })
 
-export const getBrandLibrary = ({ library }: Pick<BrandKit, 'library'>): BrandKitLibrary => ({
+export const brandLibrary = ({ library }: Pick<BrandKit, 'library'>): BrandKitLibrary => ({
   ...emptyBrandLibrary(),
   ...library,
 })
 
 /** Returns all assets of a brand kit. Old kits keep them in `logo_file_id` and `asset_ids`. */
-export function getAllBrandAssets(kit: BrandKit): BrandAsset[] {
-  const assets = [...getBrandLibrary(kit).assets]
+export function brandAssets(kit: BrandKit): BrandAsset[] {
+  const assets = [...brandLibrary(kit).assets]
   const addMissingLegacyAsset = (
     file_id: number | null,
     asset: Omit<BrandAsset, 'file_id' | 'notes'>,
@@ -207,7 +207,7 @@ export interface KitColors extends Pick<BrandKit, 'library'> {
  * the order of its colors decides.
  */
 export function brandPalette(kit: KitColors): BrandColorsByRole {
-  const { palette } = getBrandLibrary(kit)
+  const { palette } = brandLibrary(kit)
   const findColor = (role: BrandColorRole) => palette.find((color) => color.role === role)?.hex
   const [first = '#14243d', second, third] = kit.colors
   const primary = findColor('primary') ?? first

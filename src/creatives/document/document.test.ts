@@ -1,6 +1,6 @@
 import { describe, expect, test } from 'vitest'
 import { applyBrandKit } from './applyBrandKit.ts'
-import { getAllBrandAssets, brandPalette, newBrandKit } from './brand.ts'
+import { brandAssets, brandPalette, newBrandKit } from './brand.ts'
 import { prunePrototypeLinks } from './links.ts'
 import { newCreativeDocument, getPage, getPages, replacePage } from './pages.ts'
 import { readDesign, readDesignSummaries } from './readDesign.ts'
@@ -66,9 +66,9 @@ test('brandPalette picks colors by their role, or by their position in the brand
   expect(brandPalette(kit)).toMatchObject({ primary: dark, text: '#abcdef', accent: '#bd653e' })
 })
 
-test('getAllBrandAssets also returns artwork from the older fields of a brand kit, without duplicates', () => {
+test('brandAssets also returns artwork from the older fields of a brand kit, without duplicates', () => {
   const kit = { ...newBrandKit(), logo_file_id: 12, asset_ids: [12, 15] }
-  expect(getAllBrandAssets(kit).map(({ file_id, title }) => [file_id, title])).toEqual([
+  expect(brandAssets(kit).map(({ file_id, title }) => [file_id, title])).toEqual([
     [12, 'Primary logo'],
     [15, 'Brand artwork'],
   ])

@@ -33,7 +33,7 @@ export function readBrandKit(value: unknown): BrandKit {
 }
 
 /**
- * Reads those parts of a brand kit's library that are stored. `getBrandLibrary` adds the missing ones.
+ * Reads those parts of a brand kit's library that are stored. `brandLibrary` adds the missing ones.
  */
 function readBrandKitLibrary(library: Record<string, unknown>): Partial<BrandKitLibrary> {
   const read = Object.entries(library).map(([name, part]) => {

@@ -39,9 +39,9 @@ export default function Templates(_: TabProps) {
   const [starterRequestCount, setStarterRequestCount] = useState(0)
   const [companyId, setCompanyId] = useState(NO_COMPANY)
   const [selectedKitId, setSelectedKitId] = useState(NO_KIT)
-  const { listEntry, kit } = useSavedBrandKit(selectedKitId)
+  const { listEntry, kitLoad } = useSavedBrandKit(selectedKitId)
   // Without a list entry, no kit is selected, or the selected one was deleted.
-  const brand = listEntry && kit.data?.data
+  const brand = listEntry && kitLoad.data?.data
   useRequestsFromOtherTabs('Templates', ({ category: requestedCategory }) => {
     setLibrary('Starter Templates')
     if (isDesignFormatKey(requestedCategory)) setCategory(requestedCategory)
@@ -90,7 +90,7 @@ export default function Templates(_: TabProps) {
           onSelectKit={setSelectedKitId}
           startDesign={startDesign}
         />
-        {library === 'My Templates' && <AddTemplateSection format={category} />}
+        {library === 'My Templates' && <AddTemplateSection defaultFormatKey={category} />}
       </SecondarySections>
       {library === 'My Templates' && <MyTemplates />}
       {library === 'Company Templates' && (

@@ -188,20 +188,18 @@ export function applyArtworkTheme(
     return CALL_TO_ACTION_NAMES.includes(elementName) ? '[DETAILS / WEBSITE]' : null
   }
   const replacePicture = createSamplePictureReplacer(theme, styleIndex)
-  return prependThemeNameToTitle(
-    theme,
-    mapPages(document, (page) => ({
-      ...page,
-      elements: page.elements.map((element) => {
-        if (element.type !== 'text') return replacePicture(element)
-        const text = getThemeTextForElement(element.name)
-        if (text === null) return element
-        const isLongHeadline = headlines.includes(text) && text.split('\n').length > 2
-        const fontScale = isLongHeadline ? 0.78 : 1
-        return { ...element, text, font_size: (element.font_size || 24) * fontScale }
-      }),
-    })),
-  )
+  const themedDocument = mapPages(document, (page) => ({
+    ...page,
+    elements: page.elements.map((element) => {
+      if (element.type !== 'text') return replacePicture(element)
+      const text = getThemeTextForElement(element.name)
+      if (text === null) return element
+      const isLongHeadline = headlines.includes(text) && text.split('\n').length > 2
+      const fontScale = isLongHeadline ? 0.78 : 1
+      return { ...element, text, font_size: (element.font_size || 24) * fontScale }
+    }),
+  }))
+  return fitStarterText(prependThemeNameToTitle(theme, themedDocument))
 }
 
 /**
@@ -216,18 +214,16 @@ export function applyAdArtworkTheme(document: CreativeDocument, key: string): Cr
     Headline: theme.headlines[0],
     'Supporting copy': theme.detail,
   }
-  return prependThemeNameToTitle(
-    theme,
-    mapPages(document, (page) => {
-      // The first page of a design is the document itself.
-      const isOpeningScene = page === document
-      const elements = page.elements.map((element) => {
-        const text = isOpeningScene && element.type === 'text' && textByName[element.name]
-        return text ? { ...element, text } : replacePicture(element)
-      })
-      return { ...page, elements }
-    }),
-  )
+  const themedDocument = mapPages(document, (page) => {
+    // The first page of a design is the document itself.
+    const isOpeningScene = page === document
+    const elements = page.elements.map((element) => {
+      const text = isOpeningScene && element.type === 'text' && textByName[element.name]
+      return text ? { ...element, text } : replacePicture(element)
+    })
+    return { ...page, elements }
+  })
+  return fitStarterText(prependThemeNameToTitle(theme, themedDocument))
 }
 
 /** Returns a function that replaces sample pictures with the pictures of a theme, in turn. */
@@ -239,5 +235,7 @@ function createSamplePictureReplacer({ images }: ArtworkTheme, firstImageIndex: 
       : element
 }
 
-const prependThemeNameToTitle = ({ label }: ArtworkTheme, document: CreativeDocument) =>
-  fitStarterText({ ...document, title: `${label} · ${document.title}` })
+const prependThemeNameToTitle = ({ label }: ArtworkTheme, document: CreativeDocument) => ({
+  ...document,
+  title: `${label} · ${document.title}`,
+})

@@ -2,7 +2,7 @@ import { useEffect, useEffectEvent } from 'react'
 import { useClock } from '../../../kit/data/index.ts'
 import { Button, Notice, Spinner } from '../../../kit/ui/index.ts'
 import { useStudio } from '../../panel/useStudio.ts'
-import { results } from '../../results.ts'
+import { assistantResults } from '../../results.ts'
 import { useNewlyCreatedItem } from '../../useNewlyCreatedItem.ts'
 import { isRenderRunning } from '../renderStatus.ts'
 import { loadVideoOptions } from '../studio/handleVideoTabShown.ts'
@@ -51,7 +51,7 @@ function NewVideoNotice({ isShown }: VideoActivityProps) {
   const openAutomatically = useEffectEvent(() => {
     // Open the new video immediately or not at all. Opening it later could replace work that the
     // user has started in the meantime.
-    if (result && results.isFirstUse(result, 'open video') && !hasUnsavedWork && !busy)
+    if (result && assistantResults.isFirstUse(result, 'open video') && !hasUnsavedWork && !busy)
       openCreatedVideo()
   })
   useEffect(() => {
