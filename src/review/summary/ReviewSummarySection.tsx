@@ -69,7 +69,7 @@ export function ReviewSummarySection({ reviewState, record, onOpenPdf }: Summary
             ))}
           </StatisticCards>
         )}
-        {summary.isManual && findingsStatus !== 'verification_unavailable' && (
+        {summary.needsManualVerification && findingsStatus !== 'verification_unavailable' && (
           <Notice tone="warning">
             <b>Manual verification needed</b>
             <br />
@@ -119,11 +119,11 @@ const ItemsToVerify = memo(function ItemsToVerify({ items }: ItemsToVerifyProps)
 })
 
 const ReviewDetails = memo(function ReviewDetails({ summary }: { summary: ReviewSummary }) {
-  const { cleared, run, isManual } = summary
-  if (!run) return <ClearedCandidates cleared={cleared} />
+  const { clearedCandidates, run, needsManualVerification } = summary
+  if (!run) return <ClearedCandidates clearedCandidates={clearedCandidates} />
   return (
     <Section className="qv-section-quiet" title="Review details" hint={run.status}>
-      {isManual && (
+      {needsManualVerification && (
         <p>
           Targeted source rechecks may still run. Code advisories are separate from findings and do
           not affect the risk rating.
@@ -137,22 +137,22 @@ const ReviewDetails = memo(function ReviewDetails({ summary }: { summary: Review
       {run.unchecked.length > 0 && <p>Not performed: {run.unchecked.join(', ')}</p>}
       <p>
         {[
-          `${run.confirmed} ${isManual ? 'released for manual verification' : 'confirmed'}`,
+          `${run.confirmed} ${needsManualVerification ? 'released for manual verification' : 'confirmed'}`,
           `${run.needInput} items to verify`,
-          `${cleared.length} source-cleared`,
+          `${clearedCandidates.length} source-cleared`,
           `${run.auditOnly} other audit-only`,
         ].join(' · ')}
       </p>
-      <ClearedCandidates cleared={cleared} />
+      <ClearedCandidates clearedCandidates={clearedCandidates} />
     </Section>
   )
 })
 
-const ClearedCandidates = ({ cleared }: Pick<ReviewSummary, 'cleared'>) =>
-  cleared.length > 0 && (
+const ClearedCandidates = ({ clearedCandidates }: Pick<ReviewSummary, 'clearedCandidates'>) =>
+  clearedCandidates.length > 0 && (
     <div className="qv-review-box">
       <h4>Source-cleared — no correction issued</h4>
-      {cleared.map(({ title, reason, source }, index) => (
+      {clearedCandidates.map(({ title, reason, source }, index) => (
         // oxlint-disable-next-line react/no-array-index-key -- these items have no id
         <p key={index}>
           <b>{title}:</b> {reason}{' '}
@@ -217,6 +217,10 @@ function AnnotatedPdfCard({ reviewState, record, onOpenPdf, isBusy }: AnnotatedP
   const errorMessage = annotationAction.getError('annotate')
   const hasFailed = !isBusy && annotation.state === 'failed'
   const isReady = annotation.pdf && !isBusy && !hasFailed
+  const getButtonLabel = () => {
+    if (isBusy) return annotation.message || 'Generating annotated PDF'
+    return hasFailed ? 'Retry' : 'Waiting for automatic generation'
+  }
   return (
     <div className="qv-review-box">
       <h4>Annotated PDF</h4>
@@ -235,11 +239,7 @@ function AnnotatedPdfCard({ reviewState, record, onOpenPdf, isBusy }: AnnotatedP
           </>
         ) : (
           <Button size="small" busy={isBusy} onClick={() => void requestAnnotation()}>
-            {isBusy
-              ? annotation.message || 'Generating annotated PDF'
-              : hasFailed
-                ? 'Retry'
-                : 'Waiting for automatic generation'}
+            {getButtonLabel()}
           </Button>
         )}
       </div>
