@@ -99,11 +99,11 @@ export function StoredArtworkList({
   disabled,
   onChoose,
 }: StoredArtworkProps) {
-  const { source, search, owner } = query
-  const ownerHint = owner === null && OWNER_HINTS[source]
+  const { source, search, ownerId } = query
+  const ownerHint = ownerId === null && OWNER_HINTS[source]
   const list = usePagedList(
-    ['artwork library', source, search.trim(), owner],
-    (page, signal) => loadArtworkPage({ source, search: search.trim(), owner }, page, signal),
+    ['artwork library', source, search.trim(), ownerId],
+    (page, signal) => loadArtworkPage({ source, search: search.trim(), ownerId }, page, signal),
     { enabled: !ownerHint, keepPreviousData: true, reloadOn: ['files'] },
   )
   if (ownerHint) return <HintText>{ownerHint}</HintText>
