@@ -46,7 +46,7 @@ export function RecentDesigns() {
             <RecentDesignCard
               key={design.id}
               design={design}
-              noteUnlessOpening={describeDesign(design)}
+              description={describeDesign(design)}
             />
           ))}
         </Cards>
@@ -55,17 +55,11 @@ export function RecentDesigns() {
   )
 }
 
-function RecentDesignCard({
-  design,
-  noteUnlessOpening,
-}: {
-  design: DesignSummary
-  noteUnlessOpening: string
-}) {
+function RecentDesignCard({ design, description }: { design: DesignSummary; description: string }) {
   const { busy, openDesign } = useStudio()
   const { note, onOpen } = useOpenItemProps({
     open: () => openDesign(design.id),
-    noteUnlessOpening,
+    noteUnlessOpening: description,
   })
   return (
     <Card

@@ -1,15 +1,10 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
-import { useActionRunner, useDebouncedValue } from '../../kit/data/index.ts'
+import { useDebouncedValue } from '../../kit/data/index.ts'
 import { Button, ImageProgress, ActionError, Section, SelectField } from '../../kit/ui/index.ts'
 import { FeaturedImagePreview } from './FeaturedImagePreview.tsx'
 import { useSiteImageAllowance } from './guidance.ts'
 import { ImageFormatSelect } from './ImageFormatSelect.tsx'
 import { ImageOptionsEditor } from './ImageOptionsEditor.tsx'
-import {
-  generateSiteImage,
-  getMissingImageInputMessage,
-  type ImageRequest,
-} from './generateSiteImage.ts'
 import {
   defaultImageOptions,
   getReferenceImageFields,
@@ -20,6 +15,7 @@ import type { SiteProvider } from './sites.ts'
 import { ReferenceOrFinishedImageField } from './ReferenceOrFinishedImageField.tsx'
 import { useConvertedUploadImage } from './useConvertedUploadImage.ts'
 import { useImageDrafts, type ImageMode } from './useImageDrafts.ts'
+import { useImageGenerator } from './useImageGenerator.ts'
 import { ARTICLE_WORDS, EDIT_WORDS } from './words.ts'
 import './images.css'
 
@@ -194,24 +190,6 @@ export function FeaturedImageChooser(props: FeaturedImageChooserProps) {
       <ActionError>{preparedImage.error}</ActionError>
     </section>
   )
-}
-
-/** Generates images. `progress` describes the current step, and is empty if there is none. */
-function useImageGenerator(onGenerated: (image: File) => void) {
-  const { run, busy, error, clearError } = useActionRunner()
-  const [progress, setProgress] = useState('')
-  const generate = (imageRequest: ImageRequest) =>
-    run('generate', async () => {
-      const missingInput = getMissingImageInputMessage(imageRequest)
-      if (missingInput) throw new Error(missingInput)
-      const isEdit = imageRequest.generationMode === 'edit'
-      setProgress(isEdit ? 'Editing your image…' : 'Generating your image…')
-      const image = await generateSiteImage(imageRequest, () =>
-        setProgress('Loading your image preview…'),
-      )
-      onGenerated(image)
-    })
-  return { generate, busy, progress: busy ? progress : '', error, clearError }
 }
 
 /**

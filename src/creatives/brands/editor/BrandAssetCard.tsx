@@ -25,72 +25,71 @@ interface AssetCardProps {
 }
 
 /** A file of the brand kit, with its name, use, and notes. */
-export const BrandAssetCard = memo(
-  ({ asset, assetIndex, file, onChoosePreview }: AssetCardProps) => {
-    const { busy } = useStudio()
-    const { editor } = useBrandKitActions()
-    const { file_id, title, category, role, notes } = asset
-    const updateAsset = (changes: Partial<BrandAsset>) =>
-      editor.change((kit) => changeBrandKitAsset(kit, assetIndex, changes))
-    const name = title || 'this asset'
-    return (
-      <Card
-        picture={<BrandAssetPicture asset={{ ...asset, mime: file?.mime ?? null }} />}
-        title={title}
-        actions={
-          <>
-            {file_id && (
-              <>
-                <ServiceDownload
-                  size="small"
-                  href={path`/api/files/${file_id}/download`}
-                  aria-label={`Download ${name}`}
-                >
-                  Download original
-                </ServiceDownload>
-                <Button size="small" disabled={busy} onClick={() => onChoosePreview(assetIndex)}>
-                  Choose visual preview
-                </Button>
-              </>
-            )}
-            {file_id && category === 'logo' && <PrimaryLogoButton fileId={file_id} />}
-            <Button
-              tone="quiet"
-              size="small"
-              aria-label={`Remove ${name} from kit`}
-              onClick={() => editor.change((kit) => removeBrandKitAsset(kit, assetIndex))}
-            >
-              Remove from kit
-            </Button>
-          </>
-        }
-      >
-        <TextField
-          label="Asset name"
-          maxLength={190}
-          value={title}
-          onChange={(title) => updateAsset({ title })}
-        />
-        <SelectField
-          label="Use as"
-          value={role}
-          onChange={(chosen) => updateAsset({ role: chosen })}
-          options={Object.entries(BRAND_ASSET_ROLES[category]).map(([value, label]) => ({
-            value,
-            label,
-          }))}
-        />
-        <TextAreaField
-          label="Usage notes"
-          rows={2}
-          maxLength={2000}
-          value={notes}
-          onChange={(notes) => updateAsset({ notes })}
-        />
-      </Card>
-    )
-  },
-)
+export const BrandAssetCard = memo((props: AssetCardProps) => {
+  const { asset, assetIndex, file, onChoosePreview } = props
+  const { busy } = useStudio()
+  const { editor } = useBrandKitActions()
+  const { file_id, title, category, role, notes } = asset
+  const updateAsset = (changes: Partial<BrandAsset>) =>
+    editor.change((kit) => changeBrandKitAsset(kit, assetIndex, changes))
+  const name = title || 'this asset'
+  return (
+    <Card
+      picture={<BrandAssetPicture asset={{ ...asset, mime: file?.mime ?? null }} />}
+      title={title}
+      actions={
+        <>
+          {file_id && (
+            <>
+              <ServiceDownload
+                size="small"
+                href={path`/api/files/${file_id}/download`}
+                aria-label={`Download ${name}`}
+              >
+                Download original
+              </ServiceDownload>
+              <Button size="small" disabled={busy} onClick={() => onChoosePreview(assetIndex)}>
+                Choose visual preview
+              </Button>
+            </>
+          )}
+          {file_id && category === 'logo' && <PrimaryLogoButton fileId={file_id} />}
+          <Button
+            tone="quiet"
+            size="small"
+            aria-label={`Remove ${name} from kit`}
+            onClick={() => editor.change((kit) => removeBrandKitAsset(kit, assetIndex))}
+          >
+            Remove from kit
+          </Button>
+        </>
+      }
+    >
+      <TextField
+        label="Asset name"
+        maxLength={190}
+        value={title}
+        onChange={(title) => updateAsset({ title })}
+      />
+      <SelectField
+        label="Use as"
+        value={role}
+        onChange={(chosen) => updateAsset({ role: chosen })}
+        options={Object.entries(BRAND_ASSET_ROLES[category]).map(([value, label]) => ({
+          value,
+          label,
+        }))}
+      />
+      <TextAreaField
+        label="Usage notes"
+        rows={2}
+        maxLength={2000}
+        value={notes}
+        onChange={(notes) => updateAsset({ notes })}
+      />
+    </Card>
+  )
+})
 BrandAssetCard.displayName = 'BrandAssetCard'
 
 function PrimaryLogoButton({ fileId }: { fileId: number }) {
