@@ -168,26 +168,25 @@ const DETAIL_NAMES = [
 const CALL_TO_ACTION_NAMES = ['Action', 'Action label', 'Button label']
 
 /**
- * Replaces the pictures and texts of a layout with those of a theme. `styleIndex` selects the
- * theme's headline and first picture: 1 for the style "editorial", 2 for "bold", and 0 for all
- * others.
+ * Replaces the pictures and texts of a layout with those of a theme. `variant` selects the theme's
+ * headline and first picture, so that layouts of different styles don't all look the same.
  */
 export function applyArtworkTheme(
   document: CreativeDocument,
   key: string,
-  styleIndex: 0 | 1 | 2 = 0,
+  variant: 0 | 1 | 2 = 0,
 ): CreativeDocument {
   const theme = ARTWORK_THEMES.find((each) => each.key === key)
   if (!theme) return document
   const { headlines, detail, group } = theme
   const getThemeTextForElement = (elementName: string): string | null => {
-    if (elementName === 'Headline' || elementName === 'Cover headline') return headlines[styleIndex]
+    if (elementName === 'Headline' || elementName === 'Cover headline') return headlines[variant]
     if (DETAIL_NAMES.includes(elementName)) return detail
     if (group === 'Industries') return null
     if (elementName === 'Badge copy') return '[EVENT DETAILS]'
     return CALL_TO_ACTION_NAMES.includes(elementName) ? '[DETAILS / WEBSITE]' : null
   }
-  const replacePicture = createSamplePictureReplacer(theme, styleIndex)
+  const replacePicture = createSamplePictureReplacer(theme, variant)
   const themedDocument = mapPages(document, (page) => ({
     ...page,
     elements: page.elements.map((element) => {

@@ -154,6 +154,7 @@ function useFindingsToHighlight(findings: DocumentReview['findings']) {
  * finding shows the pages, until the user switches back to the text.
  */
 function useJumpThatNeedsPages(jump: Jump, highlightedText: HighlightedText) {
+  // Each request is a new object, even for the same finding.
   const [dismissedJump, setDismissedJump] = useState<Jump | null>(null)
   const isActive = jump.requestCount > 0 && jump !== dismissedJump
   return {
