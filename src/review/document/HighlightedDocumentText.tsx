@@ -19,9 +19,9 @@ export function HighlightedDocumentText({
   const scrollContainer = useRef<HTMLDivElement>(null)
   useScrollToFinding(jump, (findingId) => {
     // If clauses overlap, the text of this finding may be highlighted for another one.
-    const coveringFindingId = highlightedText.highlightIdByFinding.get(findingId)
+    const highlightId = highlightedText.highlightIdByFinding.get(findingId)
     const links = scrollContainer.current?.querySelectorAll<HTMLElement>(
-      `[data-highlight-id="${coveringFindingId}"] > a`,
+      `[data-highlight-id="${highlightId}"] > a`,
     )
     return [...(links ?? [])]
   })
