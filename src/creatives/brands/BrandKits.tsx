@@ -31,11 +31,11 @@ export default function BrandKits({ isShown }: TabProps) {
 
   const confirmDiscard = () =>
     !getNewestEditor().store.getState().dirty || confirmAction('Discard unsaved brand changes?')
-  const startNewBrandKit = (kit: BrandKit) => {
+  const startNewKit = (kit: BrandKit) => {
     getNewestEditor().start(kit)
     setOpenCount((count) => count + 1)
   }
-  const openBrandKit = async (id: number) => {
+  const openKit = async (id: number) => {
     if (!confirmDiscard()) return
     await runExclusive(async () => {
       setOpening(true)
@@ -53,8 +53,8 @@ export default function BrandKits({ isShown }: TabProps) {
         getDraft: () => getNewestEditor().store.getState().draft,
         runExclusive,
         confirmDiscard,
-        startNewKit: startNewBrandKit,
-        openKit: openBrandKit,
+        startNewKit,
+        openKit,
       }}
     >
       <BrandKitList />

@@ -30,7 +30,7 @@ export type FileEdits = ReturnType<typeof useFileDetailEdits>
 
 let lastKey = 0
 
-/** Manages the edits of titles and descriptions in a list of files. Several can be open at a time. */
+/** The edits of titles and descriptions in a list of files. Several can be open at a time. */
 export function useFileDetailEdits(onSaved: (edit: FileEdit, text: string) => void) {
   const [openEdits, setOpenEdits] = useState<readonly FileEdit[]>([])
   /**

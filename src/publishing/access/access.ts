@@ -43,7 +43,7 @@ export const getPermissionsByStaffId = ({ staff, grants }: TeamAccess): Permissi
   )
 
 /**
- * Converts permissions back to the format of the service. People who are no longer on the staff lose
+ * Converts permissions back to the service's format. People who are no longer on the staff lose
  * their access.
  */
 const toGrants = (permissions: PermissionsByStaffId, { staff }: TeamAccess) =>

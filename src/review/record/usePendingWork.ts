@@ -2,8 +2,8 @@ import { useEffect, useEffectEvent, useRef } from 'react'
 import type { Id } from './review.ts'
 
 /**
- * Slow and expensive work, such as a second opinion, continues when its review is closed. It is kept
- * in a map by the ID of the review until the user has seen its result or its error.
+ * Slow and expensive work, such as a second opinion, by the ID of its review. It continues when the
+ * review is closed, and stays in this map until the user has seen the result or the error.
  */
 type PendingWork<Work> = Map<Id, Work>
 
@@ -30,7 +30,7 @@ export function useWaitForPendingWork(reviewId: Id, pendingWork: PendingWork<unk
   }
 }
 
-/** If there is pending work when the review opens, calls `resume`, which has to wait for it again. */
+/** Calls `resume` if there is pending work when the review opens. It has to wait for it again. */
 export function useResumePendingWork<Work>(
   reviewId: Id,
   pendingWork: PendingWork<Work>,

@@ -15,11 +15,11 @@ interface Scene {
 }
 
 // Positions and sizes are fractions of the page's width and height. A `Box` is
-// [x, y, width, height].
+// [x, y, width, height]. Most layouts have other boxes on tall pages, and some also on wide ones.
 const LEFT = 0.075
 const FULL_WIDTH = 0.85
 
-/** Draws a scene of an animated ad in the template's layout. The last scene looks the same in all. */
+/** Draws a scene of an animated ad. The last one looks the same in all layouts. */
 export function drawPhotoStoryScene(page: DesignPage, look: Look, scene: Scene): void {
   const { template, isLast } = scene
   const tools = createSceneTools(page, look, scene)
@@ -46,7 +46,7 @@ const isSmallPage = ({ width }: DesignPage) => width <= 320
 
 type SceneTools = ReturnType<typeof createSceneTools>
 
-/** Creates what the layouts need to draw a scene: the page's shape, and functions for its content. */
+/** Returns what the layouts need: the shape of the page, and functions that draw its content. */
 function createSceneTools(page: DesignPage, look: Look, scene: Scene) {
   const { template, copy, index, photos } = scene
   const [headline, supportingText, note] = copy
