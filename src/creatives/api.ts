@@ -83,22 +83,23 @@ export async function loadAllPages<Answer extends object = Fields>(
   listName: string,
   signal = new AbortController().signal,
 ): Promise<Answer> {
-  let firstResponse: Fields | undefined
-  // A record that moves to another page while the list is loading would appear twice. Keep only its
-  // newer version.
-  const recordsById = new Map<number, Fields>()
-  let page: number | null = 1
-  while (page !== null) {
-    const pageQuery = `${path.includes('?') ? '&' : '?'}page=${page}&per_page=200`
-    const response: Fields = await request(`${path}${pageQuery}`, null, { signal })
-    firstResponse ??= response
-    const { records, nextPage } = readPage(response, listName, page)
-    const previousCount = recordsById.size
-    for (const record of records) recordsById.set(record.id, record)
+  const loadPage = (page: number): Promise<Fields> =>
+    request(`${path}${path.includes('?') ? '&' : '?'}page=${page}&per_page=200`, null, { signal })
+
+  const firstResponse = await loadPage(1)
+  let { records, nextPage } = readPage(firstResponse, listName, 1)
+  while (nextPage !== null) {
+    const page = readPage(await loadPage(nextPage), listName, nextPage)
+    // A record that has moved to this page since the previous request would appear twice. Keep only
+    // its newer version.
+    const recordsById = new Map(
+      [...records, ...page.records].map((record) => [record.id, record] as const),
+    )
     // Stop at a page without new records, because the service might report more pages forever.
-    page = recordsById.size > previousCount ? nextPage : null
+    nextPage = recordsById.size > records.length ? page.nextPage : null
+    records = [...recordsById.values()]
   }
-  return { ...firstResponse, [listName]: [...recordsById.values()] } as Answer
+  return { ...firstResponse, [listName]: records } as Answer
 }
 
 interface ListPage {
