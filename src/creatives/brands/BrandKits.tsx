@@ -22,7 +22,8 @@ export default function BrandKits({ isShown }: TabProps) {
   const runExclusive = useExclusiveTabAction('Brand kits')
   const [editor] = useState(() => createBrandEditor(scope))
   // An import of brand guidelines continues when the panel is closed. If the panel was reopened
-  // since, the imported kit has to open in its new editor, so all actions use the newest one.
+  // since, the imported kit has to open in its new editor, so the functions below use the newest
+  // one.
   const getNewestEditor = useNewestEditorInstance(`brand ${scope}`, editor)
   /** Number of kits opened so far. Used as a key to remount the editor. */
   const [openCount, setOpenCount] = useState(0)

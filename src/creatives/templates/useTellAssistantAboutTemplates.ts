@@ -19,8 +19,8 @@ export function useTellAssistantAboutTemplates(
   const getVisibleTemplates = useStableCallback(() => ({
     visible_templates: templates.slice(0, MAX_TEMPLATES).map(({ id, name }) => ({ id, name })),
   }))
-  // `facts` is a new object in each render. Compare it as text, so that the effect
-  // only runs when a value changes.
+  // `facts` is a new object in each render. Compare it as text, so that the effect only runs when a
+  // value changes.
   const factsJson = JSON.stringify({
     section: 'Templates',
     company_id: null,

@@ -11,7 +11,7 @@ import { useFileList } from './useFileList.ts'
 
 /** Shows the actions for a single stored file, for use in another tool's list of files. */
 export function SingleFileActions({ fileId, ...props }: MyFilesProps & { fileId: number }) {
-  // The service only returns files in lists, so load the page that contains this one.
+  // Complete file records are only available in lists, so load the page that contains this file.
   const list = useFileList({ libraryView: 'all', focusFileId: fileId }, props.isOpen)
   const operations = useFileOperations(list, props)
   const file = list.files?.find(({ id }) => id === fileId)

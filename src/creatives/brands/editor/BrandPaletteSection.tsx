@@ -27,7 +27,7 @@ import {
 /** Fields for the colors of the brand kit, with their CMYK and Pantone values for print. */
 export function BrandPaletteSection() {
   const { editor } = useBrandKitActions()
-  // Only select the fields that the palette needs, so that typing in other fields doesn't re-render
+  // Only select what the palette needs, so that typing in the name or the notes doesn't re-render
   // this section.
   const kitColors = useKitDraft(({ colors, library }) => ({ colors, ...(library && { library }) }))
   const palette = getBrandKitPalette(kitColors)
