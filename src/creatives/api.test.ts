@@ -1,5 +1,5 @@
 import { afterEach, describe, expect, test, vi } from 'vitest'
-import { creativesApi, isRetryableError, loadAllPages, type CreativesRequest } from './api.ts'
+import { creativesApi, canSucceedAsNewRequest, loadAllPages, type CreativesRequest } from './api.ts'
 
 afterEach(() => vi.unstubAllGlobals())
 
@@ -29,13 +29,13 @@ describe('creativesApi', () => {
     ])
   })
 
-  test('isRetryableError returns true only if the service marks the error as retryable', async () => {
+  test('canSucceedAsNewRequest returns true only if the service marks the error as retryable', async () => {
     mockFetch(503, { message: 'Busy.', retryable: true })
     const busyError = await creativesApi('media', {}).catch((failure: unknown) => failure)
-    expect(isRetryableError(busyError)).toBe(true)
+    expect(canSucceedAsNewRequest(busyError)).toBe(true)
     mockFetch(503, { retryable: 'true' })
     const unavailableError = await creativesApi('media', {}).catch((failure: unknown) => failure)
-    expect(isRetryableError(unavailableError)).toBe(false)
+    expect(canSucceedAsNewRequest(unavailableError)).toBe(false)
     expect(unavailableError).toHaveProperty('message', 'Creatives request failed (503).')
   })
 })

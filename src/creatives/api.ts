@@ -1,4 +1,3 @@
-import { loadPages } from '../kit/data/pages.ts'
 import { createHttpClient, RequestError, type CallOptions } from '../lib/http.ts'
 import {
   toObjectOrEmpty,
@@ -72,7 +71,7 @@ export const createSuccessCheck =
 /**
  * Whether the service says that the same action may succeed later, if it is sent as a new request.
  */
-export const isRetryableError = (failure: unknown): boolean =>
+export const canSucceedAsNewRequest = (failure: unknown): boolean =>
   failure instanceof RequestError && toObjectOrEmpty(failure.body)['retryable'] === true
 
 /**
@@ -84,36 +83,41 @@ export async function loadAllPages<Answer extends object = Fields>(
   listName: string,
   signal = new AbortController().signal,
 ): Promise<Answer> {
-  let firstResponse: Fields | undefined
-  const pages = await loadPages<LibraryPage>(async (_number, _signal, previousPage) => {
-    const page = previousPage?.next ?? 1
-    const answer = await request(
-      `${path}${path.includes('?') ? '&' : '?'}page=${page}&per_page=200`,
-      null,
-      { signal },
+  const loadPage = (page: number): Promise<Fields> =>
+    request(`${path}${path.includes('?') ? '&' : '?'}page=${page}&per_page=200`, null, { signal })
+
+  const firstResponse = await loadPage(1)
+  let { records, nextPage } = readPage(firstResponse, listName, 1)
+  while (nextPage !== null) {
+    const page = readPage(await loadPage(nextPage), listName, nextPage)
+    // A record that has moved to this page since the previous request would appear twice. Keep only
+    // its newer version.
+    const recordsById = new Map(
+      [...records, ...page.records].map((record) => [record.id, record] as const),
     )
-    firstResponse ??= answer
-    return parseLibraryPage(answer, listName, page)
-  }, signal)
-  return { ...firstResponse, [listName]: pages.items } as Answer
+    // Stop at a page without new records, because the service might report more pages forever.
+    nextPage = recordsById.size > records.length ? page.nextPage : null
+    records = [...recordsById.values()]
+  }
+  return { ...firstResponse, [listName]: records } as Answer
 }
 
-interface LibraryPage {
-  items: (Fields & { id: number })[]
-  hasMore: boolean
-  next: number
+interface ListPage {
+  records: (Fields & { id: number })[]
+  /** Null if this is the last page. */
+  nextPage: number | null
 }
 
-function parseLibraryPage(answer: Fields, listName: string, page: number): LibraryPage {
-  if (!Array.isArray(answer[listName]))
+function readPage(response: Fields, listName: string, page: number): ListPage {
+  if (!Array.isArray(response[listName]))
     throw new Error('The library could not be read. Your current list is kept.')
-  const items = toArrayOrEmpty(answer[listName]).flatMap((item) => {
-    const id = isObjectWithFields(item) && parseNumericId(item['id'])
-    return id ? [{ ...(item as Fields), id }] : []
+  const records = toArrayOrEmpty(response[listName]).flatMap((record) => {
+    const id = isObjectWithFields(record) && parseNumericId(record['id'])
+    return id ? [{ ...(record as Fields), id }] : []
   })
-  const { has_more, next_page } = toObjectOrEmpty(answer['pagination'])
-  if (has_more !== true) return { items, hasMore: false, next: page }
-  if (!Number.isInteger(next_page) || Number(next_page) <= page || items.length === 0)
+  const { has_more, next_page } = toObjectOrEmpty(response['pagination'])
+  if (has_more !== true) return { records, nextPage: null }
+  if (!Number.isInteger(next_page) || Number(next_page) <= page || records.length === 0)
     throw new Error('The library could not finish loading. Refresh to try again.')
-  return { items, hasMore: true, next: Number(next_page) }
+  return { records, nextPage: Number(next_page) }
 }

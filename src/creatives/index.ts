@@ -1,5 +1,5 @@
 export { BRAND_TEXT_LABELS, brandPalette, type BrandKit } from './document/brand.ts'
 export type { SavedItem } from './items/records.ts'
 export { BrandKitPicker, DesignReview } from './pieces.ts'
-export { listenForNewCreatives, results } from './results.ts'
+export { listenForNewCreatives, assistantResults } from './results.ts'
 export { pollChatForPrintUpdates } from './print3d/pollChatForPrintUpdates.ts'

@@ -1,33 +1,36 @@
 import { useLoad } from '../kit/data/index.ts'
 import type { SelectOption } from '../kit/ui/index.ts'
-import { id, list, object, text } from '../lib/read.ts'
+import { id, list, object, text, type Read } from '../lib/read.ts'
 import { creativesApi } from './api.ts'
 import { createDestinationsReader } from './destinations.ts'
 
-const readPlace = object({ id, name: text, title: text, label: text })
-// `document` contains the companies.
-const readPlaces = createDestinationsReader(
-  object({ document: list(readPlace), project: list(readPlace) }),
+const readLinkTarget = object({ id, name: text, title: text, label: text })
+const readLinkTargets = createDestinationsReader(
+  object({
+    /** The companies. The service names them after the documents that designs are copied to. */
+    document: list(readLinkTarget),
+    project: list(readLinkTarget),
+  }),
 )
 
 /** Loads the companies and projects that a video or a 3D prototype can be linked to. */
 export function useCompanyAndProjectOptions() {
   const load = useLoad(
     ['links of creative work'],
-    (signal) => creativesApi('destinations', null, { signal, read: readPlaces }),
+    (signal) => creativesApi('destinations', null, { signal, read: readLinkTargets }),
     { reloadOn: ['companies', 'projects'] },
   )
-  const getCompanyOrProjectOptions = (kind: 'document' | 'project') =>
-    load.data?.[kind].map(({ id: value, name, title, label }) => ({
-      value,
-      label: name || title || label,
-    }))
   return {
     load,
-    companies: getCompanyOrProjectOptions('document'),
-    projects: getCompanyOrProjectOptions('project'),
+    companies: load.data?.document.map(toSelectOption),
+    projects: load.data?.project.map(toSelectOption),
   }
 }
+
+const toSelectOption = ({ id: value, name, title, label }: Read<typeof readLinkTarget>) => ({
+  value,
+  label: name || title || label,
+})
 
 /**
  * Returns the options of a select field for linking a company or project. If the user no longer has

@@ -4,7 +4,7 @@ import { isObjectWithFields, type Fields } from '../lib/read.ts'
 import { canFailedRequestStillComplete, reusePendingRequestOrSend } from '../lib/retryIds.ts'
 import { sessionStore, type KeyValueStorage } from '../lib/storage.ts'
 import { path } from '../lib/urls.ts'
-import { isRetryableError } from './api.ts'
+import { canSucceedAsNewRequest } from './api.ts'
 
 /**
  * Request IDs that stay valid after the response, so that clicking "Create picture" again with the
@@ -106,7 +106,8 @@ export function createRequestIdStore(
         return answer
       } catch (failure) {
         // "Retryable" errors mean that the action may succeed later, but only as a new request.
-        const needsNewId = !canFailedRequestStillComplete(failure) || isRetryableError(failure)
+        const needsNewId =
+          !canFailedRequestStillComplete(failure) || canSucceedAsNewRequest(failure)
         if (needsNewId && isIdStillStored()) ids.release(slot)
         throw failure
       }

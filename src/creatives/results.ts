@@ -74,14 +74,14 @@ export function createAssistantResultsStore() {
   }
 }
 
-export const results = createAssistantResultsStore()
+export const assistantResults = createAssistantResultsStore()
 
 /**
  * Listens for designs and videos that the assistant creates in conversations. Called once when the
  * app starts. Returns a function that stops listening.
  */
 export const listenForNewCreatives = () =>
-  onAppEvent('quorvin:resource-changed', ({ event }) => results.receive(event))
+  onAppEvent('quorvin:resource-changed', ({ event }) => assistantResults.receive(event))
 
 function parseCreativeCreatedEvent(value: unknown) {
   const event = toObjectOrEmpty(value)

@@ -99,11 +99,11 @@ export function StoredArtworkList({
   disabled,
   onChoose,
 }: StoredArtworkProps) {
-  const { source, search, owner } = query
-  const ownerHint = owner === null && OWNER_HINTS[source]
+  const { source, search, ownerId } = query
+  const ownerHint = ownerId === null && OWNER_HINTS[source]
   const list = usePagedList(
-    ['artwork library', source, search.trim(), owner],
-    (page, signal) => loadArtworkPage({ source, search: search.trim(), owner }, page, signal),
+    ['artwork library', source, search.trim(), ownerId],
+    (page, signal) => loadArtworkPage({ source, search: search.trim(), ownerId }, page, signal),
     { enabled: !ownerHint, keepPreviousData: true, reloadOn: ['files'] },
   )
   if (ownerHint) return <HintText>{ownerHint}</HintText>
@@ -142,13 +142,6 @@ const formatFileTypeAndSize = ({ mime, size }: ArtworkFile): string => {
   return `${type} · ${formatCount(Math.ceil(size / 1024))} KB`
 }
 
-interface ArtworkCardProps extends ChoiceProps {
-  src: string
-  name: string
-  note: string
-  onChoose: () => void
-}
-
 interface EntriesProps {
   view: ListView
   /** True while the results of the previous search are still displayed. */
@@ -164,6 +157,13 @@ const ArtworkEntries = ({ view, busy, children }: EntriesProps) =>
   ) : (
     <List aria-busy={busy}>{children}</List>
   )
+
+interface ArtworkCardProps extends ChoiceProps {
+  src: string
+  name: string
+  note: string
+  onChoose: () => void
+}
 
 function ArtworkCard({ src, name, note, chooseLabel, view, disabled, onChoose }: ArtworkCardProps) {
   const picture = <ArtworkImage src={src} alt="" loading="lazy" />

@@ -68,8 +68,12 @@ export function AssetLibrary(props: AssetLibraryProps) {
     pageArtwork,
     onCreateImage,
   } = props
-  const [query, setQuery] = useState<ArtworkQuery>({ source: 'creative', search: '', owner: null })
-  const { source, search, owner } = query
+  const [query, setQuery] = useState<ArtworkQuery>({
+    source: 'creative',
+    search: '',
+    ownerId: null,
+  })
+  const { source, search, ownerId } = query
   const action = useActionRunner()
   const [view, setView] = useState<ListView>('grid')
   /** Incremented to reload the list. */
@@ -103,7 +107,7 @@ export function AssetLibrary(props: AssetLibraryProps) {
       ' Any completed upload remains in My Files.',
       // An upload appears in the library only after it was registered, so reload the list now.
       () => {
-        setQuery({ source: 'creative', search: '', owner: null })
+        setQuery({ source: 'creative', search: '', ownerId: null })
         setReloadCount((count) => count + 1)
       },
     )
@@ -117,18 +121,18 @@ export function AssetLibrary(props: AssetLibraryProps) {
           options={pageArtwork ? [...SOURCES, ON_PAGE] : SOURCES}
           value={source}
           disabled={action.busy}
-          onChange={(next) => setQuery({ ...query, source: next, owner: null })}
+          onChange={(next) => setQuery({ ...query, source: next, ownerId: null })}
         />
         {source === 'project' && (
           <ArtworkProjectSelect
-            value={owner}
-            onChange={(id) => setQuery({ ...query, owner: id })}
+            value={ownerId}
+            onChange={(id) => setQuery({ ...query, ownerId: id })}
           />
         )}
         {source === 'brand' && (
           <ArtworkBrandKitSelect
-            value={owner}
-            onChange={(id) => setQuery({ ...query, owner: id })}
+            value={ownerId}
+            onChange={(id) => setQuery({ ...query, ownerId: id })}
           />
         )}
         {source !== 'page' && (
@@ -238,18 +242,19 @@ interface AssetLibraryDialogProps extends AssetLibraryProps {
 }
 
 /** The asset library in a dialog, for choosing a single picture. */
-export const AssetLibraryDialog = (props: AssetLibraryDialogProps) => {
-  const { title = 'Asset library', onClose, ...library } = props
-  const { note = 'Your reusable artwork, with names and previews.', ...rest } = library
-  return (
-    <ModalDialog
-      size="large"
-      title={title}
-      note={<p>{note}</p>}
-      data-qv-searched=""
-      onClose={onClose}
-    >
-      <AssetLibrary {...rest} />
-    </ModalDialog>
-  )
-}
+export const AssetLibraryDialog = ({
+  title = 'Asset library',
+  note = 'Your reusable artwork, with names and previews.',
+  onClose,
+  ...libraryProps
+}: AssetLibraryDialogProps) => (
+  <ModalDialog
+    size="large"
+    title={title}
+    note={<p>{note}</p>}
+    data-qv-searched=""
+    onClose={onClose}
+  >
+    <AssetLibrary {...libraryProps} />
+  </ModalDialog>
+)

@@ -17,15 +17,15 @@ export interface ArtworkQuery {
   /**
    * ID of the brand kit or project whose pictures are listed. Null for sources that have neither.
    */
-  owner: number | null
+  ownerId: number | null
 }
 
 const readFiles = object({ files: list(readFile), pages: withDefault(number, 1) })
 
 export async function loadArtworkPage(query: ArtworkQuery, page: number, signal: AbortSignal) {
-  const { source, search, owner } = query
+  const { source, search, ownerId } = query
   const searchParams = new URLSearchParams({ scope: source, page: String(page), search })
-  if (owner && source !== 'creative') searchParams.set(`${source}_id`, String(owner))
+  if (ownerId && source !== 'creative') searchParams.set(`${source}_id`, String(ownerId))
   const { files, pages } = await creativesApi(`artwork-library?${searchParams}`, null, {
     signal,
     read: readFiles,

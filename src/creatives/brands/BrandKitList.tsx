@@ -11,7 +11,7 @@ import { useOpenItemProps } from '../kit/useOpenItemProps.ts'
 import { CreateButtons } from '../kit/CreateButtons.tsx'
 import { useStudio } from '../panel/useStudio.ts'
 import { RowPicture } from '../render/RowPicture.tsx'
-import { useBrandKitActions } from './openBrandKit.ts'
+import { useBrandKitActions } from './brandKitEditor.ts'
 
 const PLAN_PROMPT =
   'Help me plan a brand kit for my business. Ask about my existing logo, colors and style before proposing changes.'
@@ -80,7 +80,7 @@ function BrandKitEntry({ kit, isCard }: BrandEntryProps) {
   const { id, name, revision, brand_thumbnail } = kit
   const { note, onOpen } = useOpenItemProps({
     open: () => openKit(id),
-    defaultNote: `Saved brand kit · Version ${revision}`,
+    noteUnlessOpening: `Saved brand kit · Version ${revision}`,
   })
   const brandLogo = (
     <span className="qv-brand-logo">

@@ -13,7 +13,7 @@ import {
   createBrandEditor,
   useBrandKitActions,
   useKitEditorState,
-} from './openBrandKit.ts'
+} from './brandKitEditor.ts'
 import './brands.css'
 
 /** The "Brand kits" tab. A kit defines how the designs for a business or client look. */
@@ -22,7 +22,8 @@ export default function BrandKits({ isShown }: TabProps) {
   const runExclusive = useExclusiveTabAction('Brand kits')
   const [editor] = useState(() => createBrandEditor(scope))
   // An import of brand guidelines continues when the panel is closed. If the panel was reopened
-  // since, the imported kit has to open in its new editor.
+  // since, the imported kit has to open in its new editor, so the functions below use the newest
+  // one.
   const getNewestEditor = useNewestEditorInstance(`brand ${scope}`, editor)
   /** Number of kits opened so far. Used as a key to remount the editor. */
   const [openCount, setOpenCount] = useState(0)
@@ -31,31 +32,30 @@ export default function BrandKits({ isShown }: TabProps) {
 
   const confirmDiscard = () =>
     !getNewestEditor().store.getState().dirty || confirmAction('Discard unsaved brand changes?')
-  const startNewBrandKit = (kit: BrandKit) => {
+  const startNewKit = (kit: BrandKit) => {
     getNewestEditor().start(kit)
     setOpenCount((count) => count + 1)
   }
-  const openBrandKit = async (id: number) => {
+  const openKit = async (id: number) => {
     if (!confirmDiscard()) return
     await runExclusive(async () => {
       setOpening(true)
       try {
-        if (await editor.open(id)) setOpenCount((count) => count + 1)
+        if (await getNewestEditor().open(id)) setOpenCount((count) => count + 1)
       } finally {
         setOpening(false)
       }
     })
   }
-  const getBrandKitDraft = () => getNewestEditor().store.getState().draft
   return (
     <BrandKitActionsContext
       value={{
         editor,
-        getDraft: getBrandKitDraft,
+        getDraft: () => getNewestEditor().store.getState().draft,
         runExclusive,
         confirmDiscard,
-        startNewKit: startNewBrandKit,
-        openKit: openBrandKit,
+        startNewKit,
+        openKit,
       }}
     >
       <BrandKitList />

@@ -21,7 +21,7 @@ interface ChosenKit {
    * deleted.
    */
   listEntry: CreativeWorkspaceItem | undefined
-  kit: Loaded<SavedItem<BrandKit>>
+  kitLoad: Loaded<SavedItem<BrandKit>>
 }
 
 /**
@@ -30,19 +30,19 @@ interface ChosenKit {
  */
 export function useSavedBrandKit(id: number, companyId: number | null = null): ChosenKit {
   const listEntry = useBrandKits().data?.find((item) => item.id === id)
-  const kit = useLoad(
+  const kitLoad = useLoad(
     ['brand kit', id, companyId],
     (signal) => loadBrandKit(id, companyId, signal),
     {
       enabled: listEntry !== undefined,
     },
   )
-  const isOutdated = listEntry && kit.data ? listEntry.revision > kit.data.revision : false
-  const reloadKit = useEffectEvent(kit.reload)
+  const isOutdated = listEntry && kitLoad.data ? listEntry.revision > kitLoad.data.revision : false
+  const reloadKit = useEffectEvent(kitLoad.reload)
   useEffect(() => {
     if (isOutdated) void reloadKit()
   }, [isOutdated, listEntry?.revision])
-  return { listEntry, kit }
+  return { listEntry, kitLoad }
 }
 
 async function loadBrandKit(

@@ -46,7 +46,7 @@ export function RecentDesigns() {
             <RecentDesignCard
               key={design.id}
               design={design}
-              defaultNote={describeDesign(design)}
+              description={describeDesign(design)}
             />
           ))}
         </Cards>
@@ -55,11 +55,11 @@ export function RecentDesigns() {
   )
 }
 
-function RecentDesignCard({ design, defaultNote }: { design: DesignSummary; defaultNote: string }) {
+function RecentDesignCard({ design, description }: { design: DesignSummary; description: string }) {
   const { busy, openDesign } = useStudio()
   const { note, onOpen } = useOpenItemProps({
     open: () => openDesign(design.id),
-    defaultNote,
+    noteUnlessOpening: description,
   })
   return (
     <Card

@@ -6,7 +6,7 @@ import { isObjectWithFields } from '../../lib/read.ts'
 import { isRequestOutcomeUnknown } from '../../lib/retryIds.ts'
 import { sameJsonContent } from '../../lib/sameJsonContent.ts'
 import { sessionStore, type KeyValueStorage } from '../../lib/storage.ts'
-import { creativesApi, isRetryableError, type CreativesRequest } from '../api.ts'
+import { creativesApi, canSucceedAsNewRequest, type CreativesRequest } from '../api.ts'
 import { claimDraftOwnership } from '../claimDraftOwnership.ts'
 import { createItemClient, type ItemClientOptions } from './createItemClient.ts'
 import { mergeConcurrentChanges, type FieldGroups } from './mergeConcurrentChanges.ts'
@@ -207,7 +207,7 @@ export function createCreativeItemEditor<Data extends object>(
       return await client.save(creation.data, creation.id)
     } catch (failure) {
       // "Retryable" errors mean that the item can be created later, but only with a new request.
-      const needsNewRequest = !isRequestOutcomeUnknown(failure) || isRetryableError(failure)
+      const needsNewRequest = !isRequestOutcomeUnknown(failure) || canSucceedAsNewRequest(failure)
       if (needsNewRequest && pendingCreation === creation) pendingCreation = null
       throw failure
     }

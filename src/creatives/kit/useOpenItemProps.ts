@@ -3,15 +3,14 @@ import { rememberFocusedRow } from './focusRememberedRow.ts'
 
 interface OpenItemOptions {
   open: () => Promise<unknown>
-  /** Note to display while the item isn't being opened. */
-  defaultNote: string
+  noteUnlessOpening: string
 }
 
 /**
  * Props for cards and rows whose item has to be loaded before it opens: the click handler, and the
  * note, which is "Opening…" while the item is loading.
  */
-export function useOpenItemProps({ open, defaultNote }: OpenItemOptions) {
+export function useOpenItemProps({ open, noteUnlessOpening }: OpenItemOptions) {
   const [isOpening, setOpening] = useState(false)
   const onOpen = async () => {
     rememberFocusedRow()
@@ -19,5 +18,5 @@ export function useOpenItemProps({ open, defaultNote }: OpenItemOptions) {
     await open()
     setOpening(false)
   }
-  return { note: isOpening ? 'Opening…' : defaultNote, onOpen: () => void onOpen() }
+  return { note: isOpening ? 'Opening…' : noteUnlessOpening, onOpen: () => void onOpen() }
 }

@@ -1,7 +1,7 @@
 import { useEffect, useEffectEvent } from 'react'
 import { useStore } from '../../kit/data/index.ts'
 import { Button, Notice } from '../../kit/ui/index.ts'
-import { results } from '../results.ts'
+import { assistantResults } from '../results.ts'
 import { useNewlyCreatedItem } from '../useNewlyCreatedItem.ts'
 import { useOpenDesignState, useStudio } from './useStudio.ts'
 import './new-design.css'
@@ -24,7 +24,7 @@ export function NewDesignNotice() {
   const openAutomatically = useEffectEvent(openDesignAndDismissNotice)
 
   useEffect(() => {
-    if (!result || busy || !results.isFirstUse(result, 'open design')) return
+    if (!result || busy || !assistantResults.isFirstUse(result, 'open design')) return
     const { document, gesture } = core.design.getState()
     const hasStoredDraft = !document && core.designDraft.exists()
     const isWritingBrief =

@@ -85,7 +85,7 @@ function PrototypeEntry({ item, isCard }: EntryProps) {
   const { id, name, revision, reference_file_id: reference } = item
   const { note, onOpen } = useOpenItemProps({
     open: () => runExclusive(() => open(id)),
-    defaultNote: `Version ${revision} · ${reference ? 'Reference image' : 'Open prototype'}`,
+    noteUnlessOpening: `Version ${revision} · ${reference ? 'Reference image' : 'Open prototype'}`,
   })
   const prototypeThumbnail = (
     <span className="qv-print-thumb">

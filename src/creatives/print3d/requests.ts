@@ -14,7 +14,7 @@ import {
 } from '../../lib/read.ts'
 import { path } from '../../lib/urls.ts'
 import { creativesApi, createSuccessCheck } from '../api.ts'
-import { requestGeneratedFile } from '../writes.ts'
+import { requestGeneratedFile } from '../generatedFiles.ts'
 import { readReferencePolicy } from '../references/records.ts'
 import { normalizeCadDocument, type Prototype } from './prototype.ts'
 import type { CadPreviewMesh } from './viewer/triangles.ts'

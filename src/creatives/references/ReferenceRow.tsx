@@ -21,8 +21,8 @@ interface ReferenceRowProps extends Required<
   reference: VideoReference | undefined
   /** Whether the video or the 3D model is based on this picture. */
   isSourcePicture: boolean
-  isShown: boolean
-  onShow: (id: number | null) => void
+  isPreviewOpen: boolean
+  onPreviewChange: (id: number | null) => void
   editor: ReferenceEditor
 }
 
@@ -31,13 +31,23 @@ interface ReferenceRowProps extends Required<
  * actions for it.
  */
 export const ReferenceRow = memo(function ReferenceRow(props: ReferenceRowProps) {
-  const { id, position, file, kind, reference, isSourcePicture, isShown, onShow, editor } = props
+  const {
+    id,
+    position,
+    file,
+    kind,
+    reference,
+    isSourcePicture,
+    isPreviewOpen,
+    onPreviewChange,
+    editor,
+  } = props
   const { context, sourceRole, busy } = props
   const isUsable = file?.available === true
   const name = file?.name
   const heading = useId()
   const sourceChoiceProps = { id, isSourcePicture, editor, disabled: busy || !isUsable }
-  const togglePreview = () => onShow(isShown ? null : id)
+  const togglePreview = () => onPreviewChange(isPreviewOpen ? null : id)
   return (
     <li className="qv-reference">
       {isUsable && kind ? (
@@ -60,10 +70,10 @@ export const ReferenceRow = memo(function ReferenceRow(props: ReferenceRowProps)
               tone="quiet"
               size="small"
               disabled={busy}
-              aria-expanded={isShown}
+              aria-expanded={isPreviewOpen}
               onClick={togglePreview}
             >
-              {isShown ? 'Hide preview' : 'Preview'}
+              {isPreviewOpen ? 'Hide preview' : 'Preview'}
             </Button>
           )}
           <Button
@@ -97,7 +107,7 @@ export const ReferenceRow = memo(function ReferenceRow(props: ReferenceRowProps)
           onChange={(notes) => editor.setNotes(id, notes)}
         />
       )}
-      {isShown && isUsable && kind && (
+      {isPreviewOpen && isUsable && kind && (
         <div className="qv-reference-preview">
           <StudioMediaPlayer fileId={id} kind={kind} label={name || 'Reference'} />
         </div>

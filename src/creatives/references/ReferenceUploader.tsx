@@ -151,8 +151,8 @@ export function ReferenceUploader(props: ReferenceUploaderProps) {
                 kind={getMediaKind(file, policy)}
                 reference={references.find(({ file_id }) => file_id === id)}
                 isSourcePicture={id === sourceId}
-                isShown={id === previewedId}
-                onShow={setPreviewedId}
+                isPreviewOpen={id === previewedId}
+                onPreviewChange={setPreviewedId}
               />
             )
           })}
@@ -189,9 +189,9 @@ interface LimitsTextProps {
 }
 
 function UploadLimitsText({ policy, uploadPolicy }: LimitsTextProps) {
-  const stored = policy?.limits['video']
+  const maxStoredVideoBytes = policy?.limits['video']
   const getLimitText = (kind: MediaKind) => getUploadLimitText(kind, policy, uploadPolicy)
-  return `Images: PNG, JPG, WebP · ${getLimitText('image')}. Video: MP4, MOV, WebM · ${getLimitText('video')} for uploads; up to ${stored ? toMegabytes(stored) : '…'} MB from My Files. Use a short excerpt. Audio: MP3, WAV, M4A · ${getLimitText('audio')}. Up to ${policy?.max_files ?? MAX_REFERENCES} references. Uploads are also kept in My Files.`
+  return `Images: PNG, JPG, WebP · ${getLimitText('image')}. Video: MP4, MOV, WebM · ${getLimitText('video')} for uploads; up to ${maxStoredVideoBytes ? toMegabytes(maxStoredVideoBytes) : '…'} MB from My Files. Use a short excerpt. Audio: MP3, WAV, M4A · ${getLimitText('audio')}. Up to ${policy?.max_files ?? MAX_REFERENCES} references. Uploads are also kept in My Files.`
 }
 
 const VIDEO_INTRO =

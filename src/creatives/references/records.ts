@@ -2,8 +2,8 @@ import { dictionary, optional, number, oneOf, object, type Read } from '../../li
 import type { MediaKind } from '../media/StudioMediaPlayer.tsx'
 
 /**
- * A file that is attached to a video or a 3D prototype, with instructions for the AI on how to use
- * it.
+ * An image, video or audio file that is attached to a video or a 3D prototype, with instructions
+ * for the AI on how to use it.
  */
 export interface VideoReference {
   file_id: number

@@ -39,8 +39,7 @@ export async function validateMediaFiles(
   const { kinds, threadId, maxCount = Infinity, maxEachBytes = Infinity } = limits
   const policy = await getUploadPolicy(getUploadDestination(threadId))
   const extensions = kinds.flatMap((kind) => VIDEO_REFERENCE_EXTENSIONS[kind])
-  const attachedFiles: File[] = []
-  const { errors } = validateUploadFiles(files, policy, attachedFiles, extensions)
+  const { errors } = validateUploadFiles(files, policy, [], extensions)
   if (errors.length > 0) throw new Error(errors.join(' '))
   if (files.length > maxCount || files.some(({ size }) => size > maxEachBytes))
     throw new Error(

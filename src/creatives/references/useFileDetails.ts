@@ -9,10 +9,12 @@ import { fileDetailsStore, type FileDetails } from './fileDetails.ts'
  * them. Files that haven't loaded yet are missing.
  */
 export function useFileDetails(ids: readonly number[]): readonly FileDetails[] {
-  const facts = useStore(fileDetailsStore, (factsById) => ids.flatMap((id) => factsById[id] ?? []))
-  const loadFacts = useEffectEvent(() => void fileDetailsStore.load(ids))
+  const details = useStore(fileDetailsStore, (detailsById) =>
+    ids.flatMap((id) => detailsById[id] ?? []),
+  )
+  const loadDetails = useEffectEvent(() => void fileDetailsStore.load(ids))
   const idsKey = ids.join()
-  useEffect(() => loadFacts(), [idsKey])
+  useEffect(() => loadDetails(), [idsKey])
   // Reload immediately when files have changed. Other realtime updates wait until the user has
   // finished editing, but this one doesn't affect any input.
   const handleChange = useEffectEvent((changed: unknown) => {
@@ -22,5 +24,5 @@ export function useFileDetails(ids: readonly number[]): readonly FileDetails[] {
     () => onAppEvent('quorvin:resource-changed', ({ targets }) => handleChange(targets)),
     [],
   )
-  return facts
+  return details
 }

@@ -23,6 +23,7 @@ export function useReferenceActions(
   props: ReferenceUploaderProps,
   uploadPolicy: UploadPolicy | null,
 ) {
+  // Uploads can take minutes, and the props may change in the meantime.
   const getLatestProps = useStableCallback(() => props)
   const [editor] = useState(() => createReferenceEditor(getLatestProps))
   const [error, setError] = useState<string | null>(null)

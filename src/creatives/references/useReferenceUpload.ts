@@ -22,6 +22,8 @@ export function useReferenceUpload(options: ReferenceUploadOptions) {
   const { getLatestProps, uploadPolicy, showError, clearError, onUploaded } = options
   const action = useActionRunner()
   const runWithAlert = useRunWithAlertAfterLeaving()
+  const setTabBusy = (isBusy: boolean) => getLatestProps().onBusy(isBusy)
+  const showMessage = (text: string) => getLatestProps().onMessage(text)
 
   async function checkAndUploadFiles(kind: MediaKind, files: readonly File[]) {
     const props = getLatestProps()
@@ -40,10 +42,8 @@ export function useReferenceUpload(options: ReferenceUploadOptions) {
   }
 
   async function uploadCheckedFiles(files: readonly File[], limits: MediaUploadLimits) {
-    const { onBusy, onMessage } = getLatestProps()
-    // Block the rest of the tab during the upload.
-    onBusy(true)
-    onMessage('Uploading and checking your references…')
+    setTabBusy(true)
+    showMessage('Uploading and checking your references…')
     let ids: number[]
     try {
       const fileNames = files.map(({ name }) => name).join(', ')
@@ -53,13 +53,11 @@ export function useReferenceUpload(options: ReferenceUploadOptions) {
         `${getErrorMessage(failure)} If processing is still underway, attach the completed upload from My Files; do not upload it twice.`,
       )
     } finally {
-      getLatestProps().onBusy(false)
+      setTabBusy(false)
     }
     // Changes are ignored while the tab is busy, so only add the files after that.
     onUploaded(ids)
-    getLatestProps().onMessage(
-      'References attached. Add instructions for each, then save the brief.',
-    )
+    showMessage('References attached. Add instructions for each, then save the brief.')
   }
 
   return {

@@ -29,7 +29,7 @@ const isDesignFormatKey = (key: string): key is DesignFormatKey =>
 /** The "Templates" tab, where the user starts a new design from a template. */
 export default function Templates(_: TabProps) {
   const { busy, prefillChat, startEditableLayout } = useStudio()
-  const runExclusive = useExclusiveTabAction('Templates')
+  const runTabAction = useExclusiveTabAction('Templates')
   const [library, setLibrary] = useState<TemplateLibraryName>('Starter Templates')
   const [category, setCategory] = useState<DesignFormatKey>('social')
   /**
@@ -39,18 +39,25 @@ export default function Templates(_: TabProps) {
   const [starterRequestCount, setStarterRequestCount] = useState(0)
   const [companyId, setCompanyId] = useState(NO_COMPANY)
   const [selectedKitId, setSelectedKitId] = useState(NO_KIT)
-  const { listEntry, kit } = useSavedBrandKit(selectedKitId)
+  const { listEntry, kitLoad } = useSavedBrandKit(selectedKitId)
   // Without a list entry, no kit is selected, or the selected one was deleted.
-  const brand = listEntry && kit.data?.data
+  const brand = listEntry && kitLoad.data?.data
   useTabTarget('Templates', ({ category: requestedCategory }) => {
     setLibrary('Starter Templates')
     if (isDesignFormatKey(requestedCategory)) setCategory(requestedCategory)
     setStarterRequestCount((count) => count + 1)
   })
-  const startDesign: TemplateActions['startDesign'] = (document, colors) => {
+  const startDesign: TemplateActions['startDesign'] = (document, templateColors) => {
     if (!brand) return startEditableLayout(document)
-    const previousColors = colors && { colors }
+    const previousColors = templateColors && { colors: templateColors }
     return startEditableLayout(applyBrandKit(document, brand, previousColors))
+  }
+  async function runExclusive<Result>(work: () => Promise<Result>): Promise<Result | null> {
+    let result: Result | null = null
+    await runTabAction(async () => {
+      result = await work()
+    })
+    return result
   }
 
   return (
@@ -83,7 +90,7 @@ export default function Templates(_: TabProps) {
           onSelectKit={setSelectedKitId}
           startDesign={startDesign}
         />
-        {library === 'My Templates' && <AddTemplateSection format={category} />}
+        {library === 'My Templates' && <AddTemplateSection defaultFormatKey={category} />}
       </SecondarySections>
       {library === 'My Templates' && <MyTemplates />}
       {library === 'Company Templates' && (

@@ -168,40 +168,37 @@ const DETAIL_NAMES = [
 const CALL_TO_ACTION_NAMES = ['Action', 'Action label', 'Button label']
 
 /**
- * Replaces the pictures and texts of a layout with those of a theme. `styleIndex` selects the
- * theme's headline and first picture: 1 for the style "editorial", 2 for "bold", and 0 for all
- * others.
+ * Replaces the pictures and texts of a layout with those of a theme. `variant` selects the theme's
+ * headline and first picture, so that layouts of different styles don't all look the same.
  */
 export function applyArtworkTheme(
   document: CreativeDocument,
   key: string,
-  styleIndex: 0 | 1 | 2 = 0,
+  variant: 0 | 1 | 2 = 0,
 ): CreativeDocument {
   const theme = ARTWORK_THEMES.find((each) => each.key === key)
   if (!theme) return document
   const { headlines, detail, group } = theme
   const getThemeTextForElement = (elementName: string): string | null => {
-    if (elementName === 'Headline' || elementName === 'Cover headline') return headlines[styleIndex]
+    if (elementName === 'Headline' || elementName === 'Cover headline') return headlines[variant]
     if (DETAIL_NAMES.includes(elementName)) return detail
     if (group === 'Industries') return null
     if (elementName === 'Badge copy') return '[EVENT DETAILS]'
     return CALL_TO_ACTION_NAMES.includes(elementName) ? '[DETAILS / WEBSITE]' : null
   }
-  const replacePicture = createSamplePictureReplacer(theme, styleIndex)
-  return prependThemeNameToTitle(
-    theme,
-    mapPages(document, (page) => ({
-      ...page,
-      elements: page.elements.map((element) => {
-        if (element.type !== 'text') return replacePicture(element)
-        const text = getThemeTextForElement(element.name)
-        if (text === null) return element
-        const isLongHeadline = headlines.includes(text) && text.split('\n').length > 2
-        const fontScale = isLongHeadline ? 0.78 : 1
-        return { ...element, text, font_size: (element.font_size || 24) * fontScale }
-      }),
-    })),
-  )
+  const replacePicture = createSamplePictureReplacer(theme, variant)
+  const themedDocument = mapPages(document, (page) => ({
+    ...page,
+    elements: page.elements.map((element) => {
+      if (element.type !== 'text') return replacePicture(element)
+      const text = getThemeTextForElement(element.name)
+      if (text === null) return element
+      const isLongHeadline = headlines.includes(text) && text.split('\n').length > 2
+      const fontScale = isLongHeadline ? 0.78 : 1
+      return { ...element, text, font_size: (element.font_size || 24) * fontScale }
+    }),
+  }))
+  return fitStarterText(prependThemeNameToTitle(theme, themedDocument))
 }
 
 /**
@@ -216,18 +213,16 @@ export function applyAdArtworkTheme(document: CreativeDocument, key: string): Cr
     Headline: theme.headlines[0],
     'Supporting copy': theme.detail,
   }
-  return prependThemeNameToTitle(
-    theme,
-    mapPages(document, (page) => {
-      // The first page of a design is the document itself.
-      const isOpeningScene = page === document
-      const elements = page.elements.map((element) => {
-        const text = isOpeningScene && element.type === 'text' && textByName[element.name]
-        return text ? { ...element, text } : replacePicture(element)
-      })
-      return { ...page, elements }
-    }),
-  )
+  const themedDocument = mapPages(document, (page) => {
+    // The first page of a design is the document itself.
+    const isOpeningScene = page === document
+    const elements = page.elements.map((element) => {
+      const text = isOpeningScene && element.type === 'text' && textByName[element.name]
+      return text ? { ...element, text } : replacePicture(element)
+    })
+    return { ...page, elements }
+  })
+  return fitStarterText(prependThemeNameToTitle(theme, themedDocument))
 }
 
 /** Returns a function that replaces sample pictures with the pictures of a theme, in turn. */
@@ -239,5 +234,7 @@ function createSamplePictureReplacer({ images }: ArtworkTheme, firstImageIndex: 
       : element
 }
 
-const prependThemeNameToTitle = ({ label }: ArtworkTheme, document: CreativeDocument) =>
-  fitStarterText({ ...document, title: `${label} · ${document.title}` })
+const prependThemeNameToTitle = ({ label }: ArtworkTheme, document: CreativeDocument) => ({
+  ...document,
+  title: `${label} · ${document.title}`,
+})

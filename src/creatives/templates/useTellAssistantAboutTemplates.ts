@@ -1,4 +1,5 @@
-import { useEffect, useLayoutEffect, useRef } from 'react'
+import { useEffect } from 'react'
+import { useStableCallback } from '../../kit/data/index.ts'
 import type { Fields } from '../../lib/read.ts'
 import { useStudio } from '../panel/useStudio.ts'
 
@@ -15,11 +16,11 @@ export function useTellAssistantAboutTemplates(
   templates: readonly ListedTemplate[],
 ): void {
   const { describeTab } = useStudio()
-  const latestTemplates = useRef(templates)
-  useLayoutEffect(() => {
-    latestTemplates.current = templates
-  })
-  // `facts` is a new object in each render. As text, it only runs the effect when a value changes.
+  const getVisibleTemplates = useStableCallback(() => ({
+    visible_templates: templates.slice(0, MAX_TEMPLATES).map(({ id, name }) => ({ id, name })),
+  }))
+  // `facts` is a new object in each render. Compare it as text, so that the effect only runs when a
+  // value changes.
   const factsJson = JSON.stringify({
     section: 'Templates',
     company_id: null,
@@ -27,13 +28,7 @@ export function useTellAssistantAboutTemplates(
     copy_behavior:
       'Explicit copies. Company block edits and saved Creatives artboards do not automatically synchronize.',
   })
-  useEffect(
-    () =>
-      describeTab('Templates', JSON.parse(factsJson) as Fields, () => ({
-        visible_templates: latestTemplates.current
-          .slice(0, MAX_TEMPLATES)
-          .map(({ id, name }) => ({ id, name })),
-      })),
-    [describeTab, factsJson],
-  )
+  useEffect(() => {
+    describeTab('Templates', JSON.parse(factsJson) as Fields, getVisibleTemplates)
+  }, [describeTab, factsJson, getVisibleTemplates])
 }

@@ -4,28 +4,16 @@ import type { CreativeDocument } from '../document/records.ts'
 export interface TemplateActions {
   /**
    * Starts a design from a layout and applies the brand kit that is selected for new designs. If
-   * the layout wasn't made with a brand kit, pass its current colors as `colors`, so that they can
-   * be replaced with those of the kit.
+   * the layout wasn't made with a brand kit, pass its current colors as `templateColors`, so that
+   * they can be replaced with those of the kit.
    */
-  startDesign: (document: CreativeDocument, colors?: readonly string[]) => Promise<boolean>
+  startDesign: (document: CreativeDocument, templateColors?: readonly string[]) => Promise<boolean>
   /**
    * Runs an action, and blocks all other actions of the Creatives panel until it has finished.
-   * Errors are shown as a toast.
+   * Returns its result, or null if it has failed. Errors are shown as a toast.
    */
-  runExclusive: (work: () => unknown) => Promise<boolean>
+  runExclusive: <Result>(work: () => Promise<Result>) => Promise<Result | null>
 }
 
 export const [TemplatesContext, useTemplateActions] =
   createRequiredContext<TemplateActions>('TemplatesContext')
-
-/** Runs an action with `runExclusive`. Returns its result, or null if it has failed. */
-export async function getExclusiveResult<Result>(
-  runExclusive: TemplateActions['runExclusive'],
-  work: () => Promise<Result>,
-): Promise<Result | null> {
-  let result: Result | null = null
-  await runExclusive(async () => {
-    result = await work()
-  })
-  return result
-}

@@ -38,6 +38,9 @@ export interface DeletionReview {
   unavailable: number
 }
 
+const CHECK_FAILED = 'Unable to check these files. Nothing was deleted.'
+const DELETE_UNCONFIRMED = 'Could not confirm deletion. Refresh Files before retrying.'
+
 const request = createHttpClient({
   errorMessageSources: ['error', 'message'],
   fallbackMessage: 'Dependency review unavailable.',
@@ -61,20 +64,14 @@ export async function loadDeletionReview(
   }
 }
 
-const CHECK_FAILED = 'Unable to check these files. Nothing was deleted.'
-
 export interface DeletionResult {
   entry: DeletionReviewEntry
   /** Why the file couldn't be deleted, or may still exist. Null if it was deleted. */
   failure: string | null
 }
 
-export const deleteReviewedFile = async (entry: DeletionReviewEntry): Promise<DeletionResult> => ({
-  entry,
-  failure: await deleteFileAndGetFailure(entry),
-})
-
-async function deleteFileAndGetFailure({
+/** Deletes a file. Doesn't throw, but returns the `failure` of the `DeletionResult`. */
+export async function deleteReviewedFile({
   id,
   confirmation,
 }: DeletionReviewEntry): Promise<DeletionResult['failure']> {
@@ -96,8 +93,6 @@ async function deleteFileAndGetFailure({
     return wasAlreadyDeleted ? null : describeDeletionFailure(error.body)
   }
 }
-
-const DELETE_UNCONFIRMED = 'Could not confirm deletion. Refresh Files before retrying.'
 
 function describeDeletionFailure(responseBody: unknown): string {
   // Without a readable response, it is unknown whether the file was deleted.

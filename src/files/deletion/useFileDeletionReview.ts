@@ -38,7 +38,7 @@ export function useFileDeletionReview(
       for (const entry of deletable) {
         if (isStopped.current || isUnmounted.current) break
         setProgress(`Deleting ${finishedResults.length + 1} of ${deletable.length}…`)
-        finishedResults.push(await deleteReviewedFile(entry))
+        finishedResults.push({ entry, failure: await deleteReviewedFile(entry) })
       }
       setProgress(null)
       setResults(finishedResults)

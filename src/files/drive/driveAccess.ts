@@ -2,7 +2,7 @@ import { alertUser } from '../../kit/page/browserDialogs.ts'
 import { createHttpClient } from '../../lib/http.ts'
 import { flag, number, object } from '../../lib/read.ts'
 import { getSession } from '../../lib/session.ts'
-import { requestDriveToken, showDrivePicker, type DriveDocument } from './provider.ts'
+import { requestDriveToken, showDrivePicker, type DriveDocument } from './googleApi.ts'
 
 const request = createHttpClient({ base: '/api/drive', fallbackMessage: 'The request failed.' })
 const REFRESH_FAILED = 'Drive refresh failed. Please try again.'

@@ -13,9 +13,13 @@ export function EmptyFilesMessage({ library }: { library: Library }) {
   const { list, myFilesProps } = library
   const { mediaIntro, onSelectFile } = myFilesProps
   const { origin, libraryView, focusFileId } = list.query
-  const listsAllFilesOfTab = !hasFilters(list) && libraryView !== 'archived' && focusFileId === null
+  const isFilePicker = onSelectFile !== undefined
 
-  if (mediaIntro && listsAllFilesOfTab && origin !== 'uploads')
+  if (hasFilters(list) || libraryView === 'archived' || focusFileId !== null)
+    return <NoFilesFound list={list} isFilePicker={isFilePicker} />
+
+  // This introduction explains how to create images, so it doesn't help with missing uploads.
+  if (mediaIntro && origin !== 'uploads')
     return (
       <>
         {mediaIntro}
@@ -24,10 +28,10 @@ export function EmptyFilesMessage({ library }: { library: Library }) {
     )
 
   const isTabEmpty = origin !== 'all' && list.lastResponse.originCounts[origin] === 0
-  if (isTabEmpty && listsAllFilesOfTab && !onSelectFile)
+  if (isTabEmpty && !isFilePicker)
     return <ToolWelcome content={origin === 'uploads' ? UPLOADS_WELCOME : OUTPUTS_WELCOME} />
 
-  return <NoFilesFound list={list} isFilePicker={onSelectFile !== undefined} />
+  return <NoFilesFound list={list} isFilePicker={isFilePicker} />
 }
 
 const hasFilters = ({ query, defaultQuery }: FileList) =>
@@ -35,9 +39,7 @@ const hasFilters = ({ query, defaultQuery }: FileList) =>
 
 /** Explains why no files are listed, and offers to clear the filters. */
 function NoFilesFound({ list, isFilePicker }: { list: FileList; isFilePicker: boolean }) {
-  const { query, defaultQuery, searchText } = list
-  // Also offer to clear text that the user has typed but that hasn't been searched for yet.
-  const canClearFilters = searchText !== '' || query.type !== defaultQuery.type
+  const { query, defaultQuery } = list
   return (
     <EmptyState
       icon="folder"
@@ -49,7 +51,7 @@ function NoFilesFound({ list, isFilePicker }: { list: FileList; isFilePicker: bo
           : 'Files Quorvin creates will appear here after they are verified.')
       }
       action={
-        canClearFilters && (
+        hasFilters(list) && (
           <>
             {!isFilePicker && query.origin !== 'all' && <OtherFilesTabButton list={list} />}
             <Button size="small" onClick={() => list.search('', { type: defaultQuery.type })}>

@@ -12,7 +12,7 @@ const SECTIONS = [
   { value: 'outputs', label: 'Outputs' },
 ] as const
 
-/** Lets the user choose one of the stored files. */
+/** Lets the user choose one of the stored files. `FileResults` calls `onSelectFile`. */
 export function FileChooser(props: MyFilesProps & { onSelectFile: (file: FileRecord) => void }) {
   const library = useFileLibrary(props, {
     defaultQuery: {},

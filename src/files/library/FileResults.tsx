@@ -23,6 +23,7 @@ export function FileResults({ library }: { library: Library }) {
   const { query } = list
   const resultCount = list.isLoading ? undefined : list.files?.length
   useAnnounceResultCount(resultCount, query.search, query.page < list.lastResponse.pages)
+  const hasFailedWithoutFiles = Boolean(list.error) && !list.files
   const top = useScrollToTopOnChange([
     query.page,
     query.search,
@@ -39,7 +40,7 @@ export function FileResults({ library }: { library: Library }) {
       )}
       <FileErrorNotices list={list} operations={operations} />
       <div ref={top} className="qv-files-results" aria-busy={list.isLoading}>
-        {(list.files || !list.error) && <FileEntries library={library} />}
+        {!hasFailedWithoutFiles && <FileEntries library={library} />}
       </div>
       <FilePager
         page={query.page}

@@ -14,7 +14,7 @@ import { SelectedFilesToolbar, BulkToggle } from './SelectedFilesToolbar.tsx'
 import { FileFilters } from './FileFilters.tsx'
 import { FileOperationDialogs } from './FileOperationDialogs.tsx'
 import { FileResults } from './FileResults.tsx'
-import { NO_FILES, type FileListPage, type FileOrigin } from './fileQuery.ts'
+import type { FileListPage, FileOrigin } from './fileQuery.ts'
 import type { MyFilesProps } from './props.ts'
 import { useFileLibrary } from './useFileLibrary.ts'
 
@@ -25,18 +25,17 @@ export function FilesPanel(props: MyFilesProps) {
   const { list } = library
   const { uploads, outputs } = list.lastResponse.originCounts
   const isPhone = useIsPhone()
-  const hasLoaded = list.lastResponse !== NO_FILES
   const getFileOriginTab = (value: FileOrigin, label: string, count: number) => ({
     value,
     label,
-    ...(!isPhone && { count: hasLoaded ? count : null }),
+    ...(!isPhone && { count: list.hasLoaded ? count : null }),
   })
   return (
     <>
       <PanelFrame
         icon="folder"
         title="My Files"
-        note={hasLoaded && <StorageSummary {...list.lastResponse} />}
+        note={list.hasLoaded && <StorageSummary {...list.lastResponse} />}
         noteLabel="File counts and storage"
         actions={
           isPhone && (

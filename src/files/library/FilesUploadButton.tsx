@@ -19,7 +19,7 @@ const runningUploads = createStore(() => 0)
 /** Button that uploads files and then shows them in the list, the newest first. */
 export function FilesUploadButton({ list, tone = 'primary' }: UploadToFilesProps) {
   const hasStoredFiles = useRef(false)
-  const showNewFiles = useRef<(change: Partial<FileQuery>) => void>(list.changeQueryAndReload)
+  const showNewFiles = useRef<(change: Partial<FileQuery>) => void>(list.reloadFromFirstPage)
   return (
     <FileUploadButton
       multiple
@@ -37,7 +37,7 @@ export function FilesUploadButton({ list, tone = 'primary' }: UploadToFilesProps
         // stored.
         if (hasStoredFiles.current)
           showNewFiles.current({ ...list.defaultQuery, origin: 'uploads' })
-        else list.changeQueryAndReload()
+        else list.reloadFromFirstPage()
         hasStoredFiles.current = false
       }}
     />

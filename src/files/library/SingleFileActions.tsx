@@ -11,6 +11,7 @@ import { useFileList } from './useFileList.ts'
 
 /** Shows the actions for a single stored file, for use in another tool's list of files. */
 export function SingleFileActions({ fileId, ...props }: MyFilesProps & { fileId: number }) {
+  // Complete file records are only available in lists, so load the page that contains this file.
   const list = useFileList({ libraryView: 'all', focusFileId: fileId }, props.isOpen)
   const operations = useFileOperations(list, props)
   const file = list.files?.find(({ id }) => id === fileId)
@@ -18,7 +19,7 @@ export function SingleFileActions({ fileId, ...props }: MyFilesProps & { fileId:
   usePanelAdapter({
     dirty: Boolean(edit),
     selected: edit ? { file_id: fileId } : {},
-    draft: { title: operations.edits.lastDrafts.title },
+    draft: { title: operations.edits.draftsForAssistant.title },
   })
 
   if (!props.isOpen) return null
@@ -40,7 +41,7 @@ export function SingleFileActions({ fileId, ...props }: MyFilesProps & { fileId:
         operations={operations}
         onDeleted={() => {
           operations.closeDeletionReview()
-          list.changeQueryAndReload()
+          list.reloadFromFirstPage()
           props.onFileUpdated?.()
         }}
       />

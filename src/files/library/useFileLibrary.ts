@@ -65,7 +65,7 @@ export function useFileLibrary(
     /** Deselects files that were deleted, and reloads the list. */
     handleDeleted(ids: readonly number[]) {
       selection.remove(ids)
-      list.changeQueryAndReload()
+      list.reloadFromFirstPage()
     },
     view,
     changeView(next: FileView) {

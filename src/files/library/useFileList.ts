@@ -30,45 +30,62 @@ export function useFileList(defaultQuery: Partial<FileQuery>, isOpen: boolean) {
   })
 
   /**
-   * Every new query starts on the first page, and no longer jumps to the page with the file that an
-   * earlier query asked for.
+   * Unless `changes` contains a page, the new query starts on the first one. It no longer jumps to
+   * the file that an earlier query asked for.
    */
-  const firstPage = { page: 1, focusFileId: defaultQuery.focusFileId ?? null }
-  const changeFileQuery = (change: Partial<FileQuery>) =>
-    setQuery((current) => ({ ...current, ...firstPage, ...change }))
+  const getChangedQuery = (current: FileQuery, changes: Partial<FileQuery>): FileQuery => ({
+    ...current,
+    page: 1,
+    focusFileId: defaultQuery.focusFileId ?? null,
+    ...changes,
+  })
 
-  /**
-   * Changes the query after the stored files have changed. If the query stays the same, reloads the
-   * list.
-   */
-  const changeQueryAndReload = (change: Partial<FileQuery> = {}) => {
+  const changeQuery = (changes: Partial<FileQuery>) =>
+    setQuery((current) => getChangedQuery(current, changes))
+
+  /** Loads the first page again after files were added or deleted. */
+  const reloadFromFirstPage = (changes: Partial<FileQuery> = {}) => {
     const currentQuery = latest.current.query
-    const next = { ...currentQuery, ...firstPage, ...change }
-    if (sameJsonContent(next, currentQuery)) void latest.current.list.reload()
-    else setQuery(next)
+    const newQuery = getChangedQuery(currentQuery, changes)
+    // Without a change, `setQuery` wouldn't load anything.
+    if (sameJsonContent(newQuery, currentQuery)) void latest.current.list.reload()
+    else setQuery(newQuery)
   }
+
+  const isSearchPending = searchText !== query.search
+  useDelayedSearch(searchText, isSearchPending, () => changeQuery({ search: searchText }))
 
   /**
    * Whether all files of this page have been deleted, and the reload that fills it with files from
    * the next pages is still running.
    */
   const isCleared = list.refreshing && list.data?.files.length === 0 && list.data.pages > 1
-  const isTyping = searchText !== query.search
-  const applySearchText = useEffectEvent(() => changeFileQuery({ search: searchText }))
-  useEffect(() => {
-    if (!isTyping) return undefined
-    const timer = setTimeout(() => applySearchText(), SEARCH_DELAY_MS)
-    return () => clearTimeout(timer)
-  }, [isTyping, searchText])
 
   return {
     query,
     /** The query of the list before the user has set any filters. */
     defaultQuery: { ...ALL_FILES, ...defaultQuery },
-    changeQuery: changeFileQuery,
-    changeQueryAndReload,
+    /** The files on the current page. Null while the results of the current query are loading. */
+    files: isSearchPending || !list.data || isCleared ? null : list.data.files,
+    /** The last response: a page of files, and totals for all files. */
+    lastResponse,
+    hasLoaded: lastResponse !== NO_FILES,
+    isLoading: isSearchPending || list.refreshing,
+    error: list.error,
+
+    changeQuery,
+    /** The text in the search field. It is searched for after a pause in typing. */
     searchText,
     setSearchText,
+    /** Searches immediately, without waiting for a pause in typing. */
+    search(text: string, otherChanges: Partial<FileQuery> = {}) {
+      setSearchText(text)
+      changeQuery({ ...otherChanges, search: text })
+    },
+
+    reload: () => latest.current.list.reload(),
+    refreshInBackground: list.refreshInBackground,
+    reloadFromFirstPage,
     /**
      * Call this when an upload starts. The returned function shows the new files, unless the user
      * has changed the query since.
@@ -76,31 +93,21 @@ export function useFileList(defaultQuery: Partial<FileQuery>, isOpen: boolean) {
     createShowNewFiles() {
       const getQueryAndSearchText = () => [latest.current.query, latest.current.searchText]
       const initialQuery = getQueryAndSearchText()
-      return (change: Partial<FileQuery>) => {
+      return (queryForNewFiles: Partial<FileQuery>) => {
         if (!sameJsonContent(getQueryAndSearchText(), initialQuery))
           return void latest.current.list.reload()
         setSearchText('')
-        changeQueryAndReload(change)
+        reloadFromFirstPage(queryForNewFiles)
       }
     },
-    /** Searches immediately, without waiting for a pause in typing. */
-    search(text: string, change: Partial<FileQuery> = {}) {
-      setSearchText(text)
-      changeFileQuery({ ...change, search: text })
-    },
-    /** The files on the current page. Null while the results of the current query are loading. */
-    files: isTyping || !list.data || isCleared ? null : list.data.files,
-    /** The last response: a page of files, and totals for all files. */
-    lastResponse,
-    isLoading: isTyping || list.refreshing,
-    error: list.error,
-    reload: () => latest.current.list.reload(),
-    refresh: list.refreshInBackground,
+
+    /** Removes a file from the displayed list without a request. */
     dropFile: (id: number) =>
       latest.current.list.setData((page) => ({
         ...page,
         files: page.files.filter((file) => file.id !== id),
       })),
+    /** Changes a file in the displayed list without a request. */
     changeFile(id: number, change: (file: FileRecord) => FileRecord) {
       latest.current.list.setData((page) => ({
         ...page,
@@ -108,4 +115,13 @@ export function useFileList(defaultQuery: Partial<FileQuery>, isOpen: boolean) {
       }))
     },
   }
+}
+
+function useDelayedSearch(searchText: string, isPending: boolean, search: () => void) {
+  const searchForLatestText = useEffectEvent(search)
+  useEffect(() => {
+    if (!isPending) return undefined
+    const timer = setTimeout(() => searchForLatestText(), SEARCH_DELAY_MS)
+    return () => clearTimeout(timer)
+  }, [isPending, searchText])
 }

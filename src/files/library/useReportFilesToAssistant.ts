@@ -36,7 +36,7 @@ export function useReportFilesToAssistant(
       sort: query.sort,
     },
     dirty: isEditing,
-    draft: edits.lastDrafts,
+    draft: edits.draftsForAssistant,
   })
   usePanelTabRequests('files', canSwitchTabs && !isEditing, (requestedTab) => {
     const origin = TABS.find((tab) => tab === requestedTab)

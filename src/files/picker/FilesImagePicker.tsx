@@ -3,7 +3,7 @@ import { useActionRunner } from '../../kit/data/index.ts'
 import { Button, ErrorNotices } from '../../kit/ui/index.ts'
 import type { FileRecord } from '../fileRecord.ts'
 import FileLibraryPicker from './FileLibraryPicker.tsx'
-import { downloadStoredImage } from './libraryImage.ts'
+import { downloadStoredImage } from './downloadStoredImage.ts'
 
 interface FilesImagePickerProps {
   /** Called with the content of the selected image and with its record in My Files. */

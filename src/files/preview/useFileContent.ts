@@ -15,16 +15,14 @@ const request = createHttpClient({
 const KINDS = {
   text: {
     noPolicy: 'Preview policy is unavailable. Download to view the file.',
-    name: 'file',
-    limitName: 'inline text preview limit',
-    instead: 'Download to view the full contents.',
+    describeTooLargeFile: (size: string, limit: string) =>
+      `This file is ${size} — the inline text preview limit is ${limit}. Download to view the full contents.`,
     read: decodeTextFile,
   },
   pdf: {
     noPolicy: 'Preview policy is unavailable. Download to view the PDF.',
-    name: 'PDF',
-    limitName: 'inline PDF preview limit',
-    instead: 'Download to view.',
+    describeTooLargeFile: (size: string, limit: string) =>
+      `This PDF is ${size} — the inline PDF preview limit is ${limit}. Download to view.`,
     // Set the MIME type, because some PDFs are served with a generic one.
     read: async (file: Blob) => new Blob([file], { type: 'application/pdf' }),
   },
@@ -56,8 +54,8 @@ export function useFileContent<Kind extends keyof Content>(file: ViewedFile, kin
     if (!policy) return loading ? null : error || kindOptions.noPolicy
     if (isTooLarge) {
       const size = isKnownTooLarge ? formatBytes(file.size) : 'too large'
-      const label = policy.preview[`max_${kind}_label`] || formatBytes(limit)
-      return `This ${kindOptions.name} is ${size} — the ${kindOptions.limitName} is ${label}. ${kindOptions.instead}`
+      const limitLabel = policy.preview[`max_${kind}_label`] || formatBytes(limit)
+      return kindOptions.describeTooLargeFile(size, limitLabel)
     }
     const loadError = content.data === undefined && content.error
     return loadError ? `Couldn't load preview: ${loadError}` : null

@@ -32,21 +32,21 @@ export const FileActionList = ({ actions, ...rest }: FileActionListProps) => (
   </div>
 )
 
-interface ActionControlProps extends Omit<FileActionListProps, 'actions'> {
+interface FileActionButtonProps extends Omit<FileActionListProps, 'actions'> {
   action: FileAction
   showsText: boolean
 }
 
-function FileActionButton({ action, file, operations, showsText, onChoose }: ActionControlProps) {
+function FileActionButton(props: FileActionButtonProps) {
+  const { action, file, operations, showsText, onChoose } = props
   const { command, title, label } = action
   const [button, setButton] = useState<HTMLButtonElement | null>(null)
-  const [isSharing, setSharing] = useState(false)
-  const icon = action.risk ? <RiskIcon action={action} risk={action.risk} /> : action.icon
+  const [isShareMenuOpen, setShareMenuOpen] = useState(false)
 
-  if (command !== 'share' && 'download' in command)
+  if ('downloadUrl' in command)
     return (
       <ServiceDownload
-        href={command.download}
+        href={command.downloadUrl}
         tone="quiet"
         {...(showsText ? { size: 'small' } : { className: 'qv-icon-action' })}
         title={title}
@@ -57,32 +57,34 @@ function FileActionButton({ action, file, operations, showsText, onChoose }: Act
       </ServiceDownload>
     )
 
-  const control: ButtonProps = {
+  const opensShareMenu = 'opensShareMenu' in command
+  const icon = action.risk ? <RiskIcon action={action} risk={action.risk} /> : action.icon
+  const buttonProps: ButtonProps = {
     disabled: action.disabled ?? false,
     busy: action.busy ?? false,
     hidesRow: action.hidesRow ?? false,
     title,
     onClick() {
-      if (command === 'share') return setSharing(!isSharing)
+      if (opensShareMenu) return setShareMenuOpen(!isShareMenuOpen)
       onChoose?.(action)
       command.select()
     },
-    ...(command === 'share' && { 'aria-haspopup': 'menu', 'aria-expanded': isSharing }),
+    ...(opensShareMenu && { 'aria-haspopup': 'menu', 'aria-expanded': isShareMenuOpen }),
     ...action.dataAttributes,
   }
   return (
     <>
       {showsText ? (
-        <Button {...control} ref={setButton} tone="quiet" size="small" icon={icon}>
+        <Button {...buttonProps} ref={setButton} tone="quiet" size="small" icon={icon}>
           {title}
         </Button>
       ) : (
-        <IconButton {...control} ref={setButton} icon={icon} label={label} title={title} />
+        <IconButton {...buttonProps} ref={setButton} icon={icon} label={label} title={title} />
       )}
-      {isSharing && (
+      {isShareMenuOpen && (
         <ShareToProjectMenu
           anchor={button}
-          onClose={() => setSharing(false)}
+          onClose={() => setShareMenuOpen(false)}
           onChoose={(project) => {
             onChoose?.(action)
             void operations.share(file, project)

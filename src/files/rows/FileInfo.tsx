@@ -3,7 +3,7 @@ import { useClock } from '../../kit/data/index.ts'
 import { InlineEditField, isFocusLostOrOnFallback } from '../../kit/ui/index.ts'
 import { formatBytes } from '../../lib/text.ts'
 import { fileDisplayTitle, formatRelativeDay } from '../fileLabels.ts'
-import type { FileDocumentState, FileRecord } from '../fileRecord.ts'
+import type { FileRecord } from '../fileRecord.ts'
 import type { FileText } from './fileRequests.ts'
 import type { FileEdit, FileEdits } from './useFileDetailEdits.ts'
 import type { FileOperations } from './useFileOperations.ts'
@@ -11,11 +11,6 @@ import type { FileOperations } from './useFileOperations.ts'
 interface FileInfoProps {
   file: FileRecord
   operations: FileOperations
-}
-
-const FIELDS: Record<FileText, { assistantFieldName: string; label: string; maxLength: number }> = {
-  title: { assistantFieldName: 'editTitleValue', label: 'Title', maxLength: 255 },
-  description: { assistantFieldName: 'editDescValue', label: 'Description', maxLength: 500 },
 }
 
 /**
@@ -59,29 +54,12 @@ export function FileDetailsWithEditableDescription({ file, operations: { edits }
   )
 }
 
-/** Whether the document needs attention, because it isn't ready to be used. */
-export const isDocumentUnfinished = ({ pending, failed }: FileDocumentState) => pending || failed
-
-/** Label that shows how far the service has processed a document. */
-export function DocumentProcessingLabel({ document }: { document: FileDocumentState }) {
-  const [text, tone] = describeDocumentProcessing(document)
-  return (
-    <span className="qv-file-state" data-tone={tone} title={document.message}>
-      {text}
-    </span>
-  )
+const FIELDS: Record<FileText, { assistantFieldName: string; label: string; maxLength: number }> = {
+  title: { assistantFieldName: 'editTitleValue', label: 'Title', maxLength: 255 },
+  description: { assistantFieldName: 'editDescValue', label: 'Description', maxLength: 500 },
 }
 
-function describeDocumentProcessing(
-  document: FileDocumentState,
-): [text: string, tone?: 'warning' | 'error'] {
-  if (document.pending) return ['Processing document…', 'warning']
-  if (document.failed) return ['Document processing failed', 'error']
-  if (document.whole_document_ready) return ['Ready · complete document index']
-  if (document.targeted_read_ready) return ['Ready · limited whole-document coverage']
-  return ['Stored · content index unavailable']
-}
-
+/** The text field for the title or the description. */
 function FileDetailEditor({ edit, edits }: { edit: FileEdit; edits: FileEdits }) {
   const { field } = edit
   const editor = useRef<HTMLSpanElement>(null)

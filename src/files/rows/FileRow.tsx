@@ -6,11 +6,10 @@ import type { FileRecord } from '../fileRecord.ts'
 import type { Library } from '../library/useFileLibrary.ts'
 import { getFileActions } from './getFileActions.tsx'
 import { FileActionList, FileActions } from './FileActions.tsx'
+import { DocumentProcessingLabel, isDocumentUnfinished } from './DocumentProcessingLabel.tsx'
 import {
-  DocumentProcessingLabel,
   FileDetailsWithEditableDescription,
   EditableFileTitle,
-  isDocumentUnfinished,
   useRerenderOnDateLabelChange,
 } from './FileInfo.tsx'
 import { FileThumbnail } from './FileThumbnail.tsx'
@@ -30,6 +29,7 @@ export function FileRow({ file, library, isGrouped, hasRoomForActions }: FileRow
   const { operations, list, myFilesProps, selection } = library
   useRerenderOnDateLabelChange(file)
   const { document } = file
+  // An unfinished document needs attention, so its status isn't among the details below the title.
   const isUnfinished = document && isDocumentUnfinished(document)
   const Actions = hasRoomForActions ? FileActions : FileActionsMenu
   return (

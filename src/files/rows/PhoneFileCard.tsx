@@ -8,8 +8,8 @@ import type { Library } from '../library/useFileLibrary.ts'
 import { fileNameExtension } from '../upload/extensions.ts'
 import { getFileActions } from './getFileActions.tsx'
 import { FileActionList } from './FileActions.tsx'
+import { DocumentProcessingLabel } from './DocumentProcessingLabel.tsx'
 import {
-  DocumentProcessingLabel,
   FileDetailsWithEditableDescription,
   EditableFileTitle,
   useRerenderOnDateLabelChange,
@@ -66,13 +66,13 @@ export function PhoneFileCard({ file, library, isGrouped }: FileRowProps) {
   )
 }
 
-interface FileSheetProps {
+interface FileDetailsAndActionsDialogProps {
   file: FileRecord
   library: Library
   onClose: () => void
 }
 
-function FileDetailsAndActionsDialog({ file, library, onClose }: FileSheetProps) {
+function FileDetailsAndActionsDialog({ file, library, onClose }: FileDetailsAndActionsDialogProps) {
   const { operations, list, myFilesProps } = library
   const details = useRef<HTMLDivElement>(null)
   return (

@@ -14,7 +14,8 @@ export interface FileAction {
   title: string
   /** Accessible name of the icon. Can include the file's title. */
   label: string
-  command: { select: () => void } | { download: string } | 'share'
+  /** What the action does: call a function, download from a URL, or open the menu of projects. */
+  command: { select: () => void } | { downloadUrl: string } | { opensShareMenu: true }
   /** Whether the action opens a text field in the file's details. */
   opensEditor?: true
   disabled?: boolean
@@ -41,7 +42,7 @@ export function getFileActions(
   const { allowDelete = true } = props
   const { document, review_id, archived } = file
   const title = fileDisplayTitle(file)
-  const getCopyToChatAction = (text: string) => ({ select: () => onCopyToChat?.(text) })
+  const getCopyToChatCommand = (text: string) => ({ select: () => onCopyToChat?.(text) })
   const isReindexing = operations.action.isBusy(`reindex ${file.id}`)
 
   const actions: (FileAction | false | null | undefined)[] = [
@@ -74,7 +75,7 @@ export function getFileActions(
       icon: 'chat',
       title: 'Reference in chat',
       label: 'Reference in chat',
-      command: getCopyToChatAction(
+      command: getCopyToChatCommand(
         props.actionOnlyFileId
           ? `Please use "${title}" from my document review.`
           : `[Referencing file: "${removeReferenceSyntaxFromTitle(title)}" (ID: ${file.id})]`,
@@ -100,25 +101,25 @@ export function getFileActions(
       icon: 'download',
       title: 'Download',
       label: 'Download',
-      command: { download: path`/api/files/${file.id}/download` },
+      command: { downloadUrl: path`/api/files/${file.id}/download` },
     },
     onCopyToChat && {
       icon: <CloudUpload />,
       title: 'Save to Google Drive',
       label: 'Save to Google Drive',
-      command: getCopyToChatAction(`Save "${title}" to my Google Drive`),
+      command: getCopyToChatCommand(`Save "${title}" to my Google Drive`),
     },
     onCopyToChat && {
       icon: 'link',
       title: 'Get share link',
       label: 'Get share link',
-      command: getCopyToChatAction(`Share "${title}"`),
+      command: getCopyToChatCommand(`Share "${title}"`),
     },
     {
       icon: <FolderInput />,
       title: 'Share to project',
       label: 'Share to project',
-      command: 'share',
+      command: { opensShareMenu: true },
       dataAttributes: ROW_ACTION,
     },
     operations.canArchive && {

@@ -30,13 +30,14 @@ export type FileEdits = ReturnType<typeof useFileDetailEdits>
 
 let lastKey = 0
 
+/** The edits of titles and descriptions in a list of files. Several can be open at a time. */
 export function useFileDetailEdits(onSaved: (edit: FileEdit, text: string) => void) {
   const [openEdits, setOpenEdits] = useState<readonly FileEdit[]>([])
   /**
    * The last text of the title field and of the description field, for the assistant. It doesn't
    * matter which file was edited, and the text is kept after the edit has ended.
    */
-  const [lastDrafts, setLastDrafts] = useState<Record<FileText, string>>({
+  const [draftsForAssistant, setDraftsForAssistant] = useState<Record<FileText, string>>({
     title: '',
     description: '',
   })
@@ -55,12 +56,12 @@ export function useFileDetailEdits(onSaved: (edit: FileEdit, text: string) => vo
       ...current.filter((other) => other.fileId !== file.id || other.field !== field),
       { ...edit, busy: false, error: null },
     ])
-    setLastDrafts((current) => ({ ...current, [field]: draft }))
+    setDraftsForAssistant((current) => ({ ...current, [field]: draft }))
   }
 
   function changeDraft(edit: FileEdit, draft: string) {
     changeEdit(edit, { draft })
-    setLastDrafts((current) => ({ ...current, [edit.field]: draft }))
+    setDraftsForAssistant((current) => ({ ...current, [edit.field]: draft }))
   }
 
   async function saveEdit(edit: FileEdit) {
@@ -69,6 +70,7 @@ export function useFileDetailEdits(onSaved: (edit: FileEdit, text: string) => vo
     try {
       const text = await unsaved.trackSave(
         () => saveFileTitleOrDescription(edit.fileId, edit.field, edit.draft),
+        // Other edits remain unsaved.
         edit,
       )
       endEdit(edit)
@@ -95,7 +97,7 @@ export function useFileDetailEdits(onSaved: (edit: FileEdit, text: string) => vo
 
   return {
     openEdits,
-    lastDrafts,
+    draftsForAssistant,
     findEdit,
     startEdit,
     changeDraft,

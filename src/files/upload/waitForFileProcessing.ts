@@ -66,8 +66,8 @@ function isFileProcessedOrThrow(id: number, { document, ingestion, file }: Proce
         ingestion.error_message ||
         `File #${id} did not pass secure document processing.`,
     )
-  const hasStatus = file.status !== '' && file.status !== 'pending'
-  return document.ready || ingestion.ready || hasStatus
+  const hasFinalStatus = file.status !== '' && file.status !== 'pending'
+  return document.ready || ingestion.ready || hasFinalStatus
 }
 
 const STILL_PENDING =

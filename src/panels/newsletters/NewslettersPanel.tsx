@@ -102,7 +102,7 @@ export default function NewslettersPanel(props: NewslettersPanelProps) {
         onBack={program.close}
       >
         <ProgramDetail
-          texts={NEWSLETTER_PROGRAMS}
+          programKind={NEWSLETTER_PROGRAMS}
           load={program.load}
           canWork={canWork}
           onAsk={onAskQuorvin}

@@ -15,6 +15,7 @@ import {
   loadTeamAccess,
   saveTeamAccess,
   type AccessType,
+  type PermissionsByStaffId,
   type TeamAccess,
 } from './access.ts'
 import './access.css'
@@ -79,7 +80,7 @@ export function TeamAccessSection({ type, resourceId = 0, onAccess }: TeamAccess
         key={`${type} ${resourceId}`}
         latestAccess={access}
         load={load}
-        save={(original, choices) => saveTeamAccess(type, resourceId, original, choices)}
+        save={(permissions, original) => saveTeamAccess(type, resourceId, permissions, original)}
       />
     </Section>
   )
@@ -88,10 +89,8 @@ export function TeamAccessSection({ type, resourceId = 0, onAccess }: TeamAccess
 interface AccessFormProps {
   latestAccess: TeamAccess
   load: Loaded<TeamAccess>
-  save: (
-    access: TeamAccess,
-    choices: ReturnType<typeof getPermissionsByStaffId>,
-  ) => Promise<TeamAccess>
+  /** `original` contains the access settings that the user has changed. */
+  save: (permissions: PermissionsByStaffId, original: TeamAccess) => Promise<TeamAccess>
 }
 
 function TeamAccessForm({ latestAccess, load, save }: AccessFormProps) {
@@ -99,8 +98,8 @@ function TeamAccessForm({ latestAccess, load, save }: AccessFormProps) {
   const { form, base: baseAccess } = useVersionedForm(
     latestAccess,
     getPermissionsByStaffId,
-    async (choices, original) => {
-      const saved = await save(original, choices)
+    async (permissions, original) => {
+      const saved = await save(permissions, original)
       load.setData(() => saved)
       toast('Team access saved.')
       return saved

@@ -32,9 +32,9 @@ const readTeamAccess = object({
 })
 
 /** Selected permission of each staff member, by their id. An empty string means no access. */
-type AccessChoices = Record<string, '' | 'view' | 'work'>
+export type PermissionsByStaffId = Record<string, '' | 'view' | 'work'>
 
-export const getPermissionsByStaffId = ({ staff, grants }: TeamAccess): AccessChoices =>
+export const getPermissionsByStaffId = ({ staff, grants }: TeamAccess): PermissionsByStaffId =>
   Object.fromEntries(
     staff.map((person) => [
       person.id,
@@ -42,10 +42,13 @@ export const getPermissionsByStaffId = ({ staff, grants }: TeamAccess): AccessCh
     ]),
   )
 
-/** Returns the permissions to save. People who are no longer on the staff lose their access. */
-const getGrantsFromChoices = ({ staff }: TeamAccess, choices: AccessChoices) =>
+/**
+ * Converts permissions back to the service's format. People who are no longer on the staff lose
+ * their access.
+ */
+const toGrants = (permissions: PermissionsByStaffId, { staff }: TeamAccess) =>
   staff.flatMap(({ id: user_id }) => {
-    const permission = choices[user_id]
+    const permission = permissions[user_id]
     return permission ? [{ user_id, permission }] : []
   })
 
@@ -74,14 +77,14 @@ export const loadTeamAccess = (
 export function saveTeamAccess(
   type: AccessType,
   resourceId: number | string,
-  access: TeamAccess,
-  choices: AccessChoices,
+  permissions: PermissionsByStaffId,
+  original: TeamAccess,
 ) {
-  const grants = getGrantsFromChoices(access, choices)
+  const grants = toGrants(permissions, original)
   return idempotentRequest
     .update(getTeamAccessPath(type, resourceId), {
       method: 'PUT',
-      json: { version: access.version, grants },
+      json: { version: original.version, grants },
       // Leave out the version, which may change before a retry.
       identity: grants,
       read: readTeamAccess,

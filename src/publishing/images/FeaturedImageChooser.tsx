@@ -1,15 +1,10 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
-import { useActionRunner, useDebouncedValue } from '../../kit/data/index.ts'
+import { useDebouncedValue } from '../../kit/data/index.ts'
 import { Button, ImageProgress, ActionError, Section, SelectField } from '../../kit/ui/index.ts'
-import { GeneratedImageReview } from './GeneratedImageReview.tsx'
+import { FeaturedImagePreview } from './FeaturedImagePreview.tsx'
 import { useSiteImageAllowance } from './guidance.ts'
 import { ImageFormatSelect } from './ImageFormatSelect.tsx'
 import { ImageOptionsEditor } from './ImageOptionsEditor.tsx'
-import {
-  generateSiteImage,
-  getMissingImageInputMessage,
-  type GenerationMode,
-} from './generateSiteImage.ts'
 import {
   defaultImageOptions,
   getReferenceImageFields,
@@ -20,6 +15,7 @@ import type { SiteProvider } from './sites.ts'
 import { ReferenceOrFinishedImageField } from './ReferenceOrFinishedImageField.tsx'
 import { useConvertedUploadImage } from './useConvertedUploadImage.ts'
 import { useImageDrafts, type ImageMode } from './useImageDrafts.ts'
+import { useImageGenerator } from './useImageGenerator.ts'
 import { ARTICLE_WORDS, EDIT_WORDS } from './words.ts'
 import './images.css'
 
@@ -63,61 +59,42 @@ const MODES: readonly { value: ImageMode; label: string }[] = [
  * Nothing is sent to the website until the content is saved.
  */
 export function FeaturedImageChooser(props: FeaturedImageChooserProps) {
-  const { siteId, provider = 'wordpress', purpose, context, image, disabled = false } = props
-  const { mode, setMode, draft, changeDraft } = useImageDrafts(image)
+  const { siteId, provider = 'wordpress', purpose, context, disabled = false } = props
+  const { mode, setMode, draft, changeDraft } = useImageDrafts(props.image)
   const [isPicking, setPicking] = useState(false)
-  const [progress, setProgress] = useState('')
-  const action = useActionRunner()
 
   const generationMode = mode === 'none' || mode === 'upload' ? null : mode
-  const allowance = useSiteImageAllowance(siteId, generationMode !== null, provider)
+  const guidanceLoad = useSiteImageAllowance(siteId, generationMode !== null, provider)
   const { format, setFormat, generalOptions, setGeneralOptions } = useImageSettings(
-    allowance.guidance?.blog_defaults,
+    guidanceLoad.guidance?.blog_defaults,
   )
   // Each mode has its own inspiration images.
   const options = { ...generalOptions, ...draft.references }
-
-  const visibleImage = generationMode ? draft.generatedImage : draft.suppliedImage
-  // Only prepare a generated image for the website once the user has accepted it.
-  const chosenImage = generationMode ? draft.acceptedImage : draft.suppliedImage
-  const preparedImage = useConvertedUploadImage(chosenImage, format)
-  const isPreparationSlow =
-    useDebouncedValue(preparedImage.isPreparing, 400) && preparedImage.isPreparing
-  const isDisabled = disabled || action.busy || isPicking
-
-  useNotifyImageChange(
-    { ready: mode === 'none' || preparedImage.file !== null, file: preparedImage.file },
-    props.onChange,
+  const generator = useImageGenerator((generatedImage) =>
+    changeDraft({ generatedImage, isGeneratedImageAccepted: false }),
   )
-  useNotifyBusyChange(action.busy || isPicking || preparedImage.isPreparing, props.onBusyChange)
 
-  const generateImage = (generationMode: GenerationMode) =>
-    action.run('generate', async () => {
-      const imageRequest = {
-        siteId,
-        provider,
-        purpose,
-        context,
-        options,
-        generationMode,
-        ownImage: draft.suppliedImage,
-      }
-      const missingInput = getMissingImageInputMessage(imageRequest)
-      if (missingInput) throw new Error(missingInput)
-      setProgress(generationMode === 'edit' ? 'Editing your image…' : 'Generating your image…')
-      const generatedImage = await generateSiteImage(imageRequest, () =>
-        setProgress('Loading your image preview…'),
-      )
-      changeDraft({ generatedImage, acceptedImage: null })
-    })
-
+  const featuredImage = generationMode ? draft.generatedImage : draft.suppliedImage
+  // Only prepare a generated image for the website once the user has accepted it.
+  const isAccepted = generationMode === null || draft.isGeneratedImageAccepted
+  const preparedImage = useConvertedUploadImage(isAccepted ? featuredImage : null, format)
   const acceptGeneratedImage = () => {
-    changeDraft({ acceptedImage: draft.generatedImage })
+    changeDraft({ isGeneratedImageAccepted: true })
     if (preparedImage.error) preparedImage.retry()
   }
 
+  useReportImage(
+    { ready: mode === 'none' || preparedImage.file !== null, file: preparedImage.file },
+    props.onChange,
+  )
+  useReportBusy(generator.busy || isPicking || preparedImage.isPreparing, props.onBusyChange)
+
+  const isDisabled = disabled || generator.busy || isPicking
+  // Don't mention a preparation that takes less than 0.4 seconds.
+  const wasPreparing = useDebouncedValue(preparedImage.isPreparing, 400)
+  const isPreparationSlow = wasPreparing && preparedImage.isPreparing
   const progressLabel =
-    (action.busy && progress) ||
+    generator.progress ||
     (isPreparationSlow &&
       `Preparing your image for ${provider === 'wordpress' ? 'WordPress' : 'your site'}…`)
   const generateLabel = draft.generatedImage ? 'Regenerate image' : 'Generate image for review'
@@ -129,7 +106,7 @@ export function FeaturedImageChooser(props: FeaturedImageChooserProps) {
         options={MODES}
         disabled={isDisabled}
         onChange={(next) => {
-          action.clearError()
+          generator.clearError()
           setMode(next)
         }}
       />
@@ -158,10 +135,10 @@ export function FeaturedImageChooser(props: FeaturedImageChooserProps) {
                 setGeneralOptions(next)
                 changeDraft({ references: getReferenceImageFields(next) })
               }}
-              guidance={allowance.guidance}
-              error={allowance.error}
-              refreshing={allowance.loading}
-              onRefresh={allowance.refresh}
+              guidance={guidanceLoad.guidance}
+              error={guidanceLoad.error}
+              refreshing={guidanceLoad.loading}
+              onRefresh={guidanceLoad.refresh}
               disabled={isDisabled}
               onBusyChange={setPicking}
               maxReferences={draft.suppliedImage ? 2 : 3}
@@ -173,12 +150,22 @@ export function FeaturedImageChooser(props: FeaturedImageChooserProps) {
             tone={draft.generatedImage ? 'secondary' : 'primary'}
             icon="sparkles"
             disabled={disabled || isPicking}
-            busy={action.busy}
-            onClick={() => void generateImage(generationMode)}
+            busy={generator.busy}
+            onClick={() =>
+              void generator.generate({
+                siteId,
+                provider,
+                purpose,
+                context,
+                options,
+                generationMode,
+                ownImage: draft.suppliedImage,
+              })
+            }
           >
-            {action.busy ? 'Preparing image…' : generateLabel}
+            {generator.busy ? 'Preparing image…' : generateLabel}
           </Button>
-          <ActionError>{action.error}</ActionError>
+          <ActionError>{generator.error}</ActionError>
         </>
       )}
       {mode !== 'none' && (
@@ -190,13 +177,13 @@ export function FeaturedImageChooser(props: FeaturedImageChooserProps) {
         />
       )}
       {progressLabel && <ImageProgress label={progressLabel} />}
-      {visibleImage && (
-        <GeneratedImageReview
-          image={preparedImage.file ?? visibleImage}
+      {featuredImage && (
+        <FeaturedImagePreview
+          image={preparedImage.file ?? featuredImage}
           isPrepared={preparedImage.file !== null}
           provider={provider}
           purpose={purpose}
-          disabled={disabled || action.busy || preparedImage.isPreparing}
+          disabled={disabled || generator.busy || preparedImage.isPreparing}
           onAccept={generationMode && acceptGeneratedImage}
         />
       )}
@@ -231,7 +218,7 @@ function useFirstNonEmptyValue<Value>(value: Value | null | undefined): Value | 
   return first
 }
 
-function useNotifyImageChange(
+function useReportImage(
   { ready, file }: { ready: boolean; file: File | null },
   onChange: (value: FeaturedImageValue) => void,
 ) {
@@ -244,7 +231,7 @@ function useNotifyImageChange(
   }, [ready, file])
 }
 
-function useNotifyBusyChange(busy: boolean, onChange: ((busy: boolean) => void) | undefined) {
+function useReportBusy(busy: boolean, onChange: ((busy: boolean) => void) | undefined) {
   const report = useEffectEvent((now: boolean) => onChange?.(now))
   useEffect(() => {
     if (!busy) return

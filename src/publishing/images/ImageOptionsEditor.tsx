@@ -37,6 +37,7 @@ interface ImageOptionsEditorProps {
 export function ImageOptionsEditor(props: ImageOptionsEditorProps) {
   const { value, guidance, disabled = false, purpose = 'post', texts = ARTICLE_WORDS } = props
   const { maxInstructions = 1800, maxReferences = 3, referencesEnabled = true } = props
+  // The fields are memoized, so pass them functions that stay the same.
   const changeOptions = useStableCallback((part: Partial<ImageOptions>) =>
     props.onChange({ ...value, ...part }),
   )

@@ -42,11 +42,12 @@ export const ImageStyleHelper = memo(function ImageStyleHelper(props: ImageStyle
   const [style, setStyle] = useState(INITIAL_STYLE)
   const [suggestion, setSuggestion] = useState<string | null>(null)
   const generatedInstructions = buildImageStyleInstructions(style, purpose)
+  const isSuggestionEdited = suggestion !== null && suggestion !== generatedInstructions
   const changeImageStyle = (part: Partial<ImageStyle>) => {
     setStyle({ ...style, ...part })
     // Remove the suggested instructions, because they no longer match the choices. Keep them if the
     // user has edited them.
-    if (suggestion === generatedInstructions) setSuggestion(null)
+    if (!isSuggestionEdited) setSuggestion(null)
   }
   const getFieldProps = <Name extends keyof ImageStyle>(name: Name) => ({
     value: style[name],
@@ -54,9 +55,7 @@ export const ImageStyleHelper = memo(function ImageStyleHelper(props: ImageStyle
     onChange: (value: ImageStyle[Name]) => changeImageStyle({ [name]: value }),
   })
   const instructions = suggestion?.trim() ?? ''
-  const hasChanges =
-    style !== INITIAL_STYLE || (suggestion !== null && suggestion !== generatedInstructions)
-  useUnsavedWorkTracker(isOpen && hasChanges)
+  useUnsavedWorkTracker(isOpen && (style !== INITIAL_STYLE || isSuggestionEdited))
   return (
     <div className="qv-image-helper">
       <Toolbar>

@@ -16,15 +16,15 @@ import {
   withReferenceImageRule,
   withoutReferenceImage,
   getReferenceImageRule,
-  type ReferenceRule,
-  type References,
+  type ReferenceImageRule,
+  type ReferenceImages,
 } from './options.ts'
 import type { ImageWords } from './words.ts'
 
 interface InspirationImagesProps {
-  ids: References['image_reference_ids']
-  rules: References['image_reference_rules']
-  change: (references: References) => void
+  ids: ReferenceImages['image_reference_ids']
+  rules: ReferenceImages['image_reference_rules']
+  change: (references: ReferenceImages) => void
   maxReferences: number
   texts: ImageWords
   disabled: boolean
@@ -42,13 +42,12 @@ export const InspirationImages = memo(function InspirationImages(props: Inspirat
   const { ids, rules, change, maxReferences, texts, disabled, onBusyChange } = props
   const references = { image_reference_ids: ids, image_reference_rules: rules }
   const [isDuplicate, setDuplicate] = useState(false)
-  const isCollection = maxReferences > MAX_PER_GENERATED_IMAGE
-  const changeReference = useStableCallback((fileId: number, rule: ReferenceRule | null) =>
-    change(
-      rule
-        ? withReferenceImageRule(references, fileId, rule)
-        : withoutReferenceImage(references, fileId),
-    ),
+  const canChooseUse = maxReferences > MAX_PER_GENERATED_IMAGE
+  const changeRule = useStableCallback((fileId: number, rule: ReferenceImageRule) =>
+    change(withReferenceImageRule(references, fileId, rule)),
+  )
+  const removeImage = useStableCallback((fileId: number) =>
+    change(withoutReferenceImage(references, fileId)),
   )
   return (
     <section className="qv-image-references">
@@ -57,21 +56,22 @@ export const InspirationImages = memo(function InspirationImages(props: Inspirat
           {texts.references} · {ids.length}/{maxReferences}
         </h4>
         <HelpTrigger variant="assistant-help" title={texts.references}>
-          {texts.referencesHelp(maxReferences, isCollection).map((text) => (
+          {texts.referencesHelp(maxReferences, canChooseUse).map((text) => (
             <p key={text}>{text}</p>
           ))}
         </HelpTrigger>
       </header>
       {ids.length > 0 && (
-        <PlainList data-rules={isCollection}>
+        <PlainList data-rules={canChooseUse}>
           {ids.map((fileId) => (
             <Reference
               key={fileId}
               fileId={fileId}
-              rule={isCollection ? getReferenceImageRule(references, fileId) : null}
+              rule={canChooseUse ? getReferenceImageRule(references, fileId) : null}
               texts={texts}
               disabled={disabled}
-              change={changeReference}
+              onChangeRule={changeRule}
+              onRemove={removeImage}
             />
           ))}
         </PlainList>
@@ -93,15 +93,15 @@ export const InspirationImages = memo(function InspirationImages(props: Inspirat
 interface ReferenceProps {
   fileId: number
   /** For which content the image is used. Null if it is used for all content. */
-  rule: ReferenceRule | null
+  rule: ReferenceImageRule | null
   texts: ImageWords
   disabled: boolean
-  /** Changes for which content the image is used, or removes the image if `rule` is null. */
-  change: (fileId: number, rule: ReferenceRule | null) => void
+  onChangeRule: (fileId: number, rule: ReferenceImageRule) => void
+  onRemove: (fileId: number) => void
 }
 
 const Reference = memo(function Reference(props: ReferenceProps) {
-  const { fileId, rule, texts, disabled, change } = props
+  const { fileId, rule, texts, disabled, onChangeRule, onRemove } = props
   return (
     <li className="qv-shape-container">
       <AuthImage
@@ -116,11 +116,11 @@ const Reference = memo(function Reference(props: ReferenceProps) {
             label="Use for"
             value={rule.category}
             options={Object.entries(texts.categories).map(([value, label]) => ({
-              value: value as ReferenceRule['category'],
+              value: value as ReferenceImageRule['category'],
               label,
             }))}
             disabled={disabled}
-            onChange={(category) => change(fileId, { ...rule, category })}
+            onChange={(category) => onChangeRule(fileId, { ...rule, category })}
           />
           <TextField
             label={texts.topics}
@@ -128,7 +128,7 @@ const Reference = memo(function Reference(props: ReferenceProps) {
             maxLength={200}
             value={rule.topics}
             disabled={disabled}
-            onChange={(topics) => change(fileId, { ...rule, topics })}
+            onChange={(topics) => onChangeRule(fileId, { ...rule, topics })}
           />
         </div>
       )}
@@ -136,7 +136,7 @@ const Reference = memo(function Reference(props: ReferenceProps) {
         icon="close"
         label="Remove reference"
         disabled={disabled}
-        onClick={() => change(fileId, null)}
+        onClick={() => onRemove(fileId)}
       />
     </li>
   )

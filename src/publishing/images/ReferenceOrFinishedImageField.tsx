@@ -10,7 +10,7 @@ import {
 } from '../../kit/ui/index.ts'
 import { IMAGE_TYPES, isUploadableImage } from './prepareUploadImage.ts'
 
-interface SuppliedImageProps {
+interface ReferenceOrFinishedImageFieldProps {
   image: File | null
   /** True if the image is only an example for the generated one and isn't published itself. */
   isReference: boolean
@@ -22,9 +22,10 @@ interface SuppliedImageProps {
 const REFERENCE = 'Supplied reference image'
 
 /** Lets the user select their own image from My Files or from the device. */
-export function ReferenceOrFinishedImageField(props: SuppliedImageProps) {
+export function ReferenceOrFinishedImageField(props: ReferenceOrFinishedImageFieldProps) {
   const { image, isReference, disabled, onChange, onBusyChange } = props
   const action = useActionRunner()
+  // `FeaturedImageChooser` shows the preview of a finished image.
   const previewUrl = useObjectUrl(isReference ? image : null)
   const selectImage = (file: File) =>
     void action.run('choose', () => {

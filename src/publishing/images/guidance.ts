@@ -26,7 +26,7 @@ export const readImageGuidance = object({
 /** Brand kits and default options for the images of a website or of newsletters. */
 export type ImageGuidance = Read<typeof readImageGuidance>
 
-export interface ImageAllowance {
+export interface ImageGuidanceLoad {
   /** Null until the first successful response. */
   guidance: ImageGuidance | null
   /**
@@ -43,7 +43,7 @@ export const useSiteImageAllowance = (
   siteId: number | string,
   enabled = true,
   provider: SiteProvider = 'wordpress',
-): ImageAllowance =>
+): ImageGuidanceLoad =>
   useImageAllowance(
     `${getSiteImageApiPath(siteId, provider)}-allowance`,
     'image_guidance',
@@ -51,7 +51,7 @@ export const useSiteImageAllowance = (
     enabled,
   )
 
-export const useNewsletterImageAllowance = (): ImageAllowance =>
+export const useNewsletterImageAllowance = (): ImageGuidanceLoad =>
   useImageAllowance(
     '/api/marketing/mailchimp/draft-designs/image-allowance',
     'guidance',

@@ -20,7 +20,7 @@ const readRule = object({
 })
 
 /** Determines for which content an inspiration image is used. */
-export type ReferenceRule = Read<typeof readRule>
+export type ReferenceImageRule = Read<typeof readRule>
 
 /**
  * Options for the look of generated images, as stored by the service. Used for articles, pages,
@@ -45,12 +45,12 @@ export type ImageOptions = Read<typeof readImageOptions>
 export const defaultImageOptions = (): ImageOptions => readImageOptions({})
 
 /** The part of the options that contains the inspiration images. */
-export type References = Pick<ImageOptions, 'image_reference_ids' | 'image_reference_rules'>
+export type ReferenceImages = Pick<ImageOptions, 'image_reference_ids' | 'image_reference_rules'>
 
 export const getReferenceImageFields = ({
   image_reference_ids,
   image_reference_rules,
-}: References): References => ({ image_reference_ids, image_reference_rules })
+}: ReferenceImages): ReferenceImages => ({ image_reference_ids, image_reference_rules })
 
 export const NO_REFERENCES = getReferenceImageFields(defaultImageOptions())
 
@@ -68,25 +68,33 @@ export const toBrandKitFields = (choice: BrandChoice): Partial<ImageOptions> => 
   image_brand_id: typeof choice === 'number' ? choice : null,
 })
 
-const NEW_RULE: ReferenceRule = { category: 'style', topics: '' }
+const NEW_RULE: ReferenceImageRule = { category: 'style', topics: '' }
 
-export const getReferenceImageRule = (references: References, fileId: number): ReferenceRule =>
-  references.image_reference_rules[fileId] ?? NEW_RULE
+export const getReferenceImageRule = (
+  references: ReferenceImages,
+  fileId: number,
+): ReferenceImageRule => references.image_reference_rules[fileId] ?? NEW_RULE
 
-export const appendReferenceImage = (references: References, fileId: number): References => ({
+export const appendReferenceImage = (
+  references: ReferenceImages,
+  fileId: number,
+): ReferenceImages => ({
   image_reference_ids: [...references.image_reference_ids, fileId],
   image_reference_rules: { ...references.image_reference_rules, [fileId]: NEW_RULE },
 })
 
 export function withReferenceImageRule(
-  { image_reference_rules: rules, ...references }: References,
+  { image_reference_rules: rules, ...references }: ReferenceImages,
   fileId: number,
-  rule: ReferenceRule,
-): References {
+  rule: ReferenceImageRule,
+): ReferenceImages {
   return { ...references, image_reference_rules: { ...rules, [fileId]: rule } }
 }
 
-export function withoutReferenceImage(references: References, fileId: number): References {
+export function withoutReferenceImage(
+  references: ReferenceImages,
+  fileId: number,
+): ReferenceImages {
   const { [fileId]: _gone, ...rules } = references.image_reference_rules
   return {
     image_reference_ids: references.image_reference_ids.filter((other) => other !== fileId),

@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import type { GenerationMode } from './generateSiteImage.ts'
-import { NO_REFERENCES, type References } from './options.ts'
+import { NO_REFERENCES, type ReferenceImages } from './options.ts'
 
 /** How the user gets an image: not at all, from their own files, or by generating one. */
 export type ImageMode = 'none' | 'upload' | GenerationMode
@@ -10,15 +10,15 @@ interface ImageDraft {
   /** The user's own image, which is used as it is, edited, or an example for the generated one. */
   suppliedImage: File | null
   generatedImage: File | null
-  /** The generated image, once the user has clicked "Use this image". */
-  acceptedImage: File | null
-  references: References
+  /** Whether the user has clicked "Use this image" for the generated image. */
+  isGeneratedImageAccepted: boolean
+  references: ReferenceImages
 }
 
 const EMPTY_DRAFT: ImageDraft = {
   suppliedImage: null,
   generatedImage: null,
-  acceptedImage: null,
+  isGeneratedImageAccepted: false,
   references: NO_REFERENCES,
 }
 

@@ -1,4 +1,4 @@
-import type { ReferenceRule } from './options.ts'
+import type { ReferenceImageRule } from './options.ts'
 
 /** Texts of the image options. They depend on what the images are for. */
 export interface ImageWords {
@@ -16,14 +16,14 @@ export interface ImageWords {
   instructionsHelp?: { text: string; examples: readonly string[] }
   references: string
   /**
-   * `maxImages` is the number of example images that can be saved. `isCollection` is true if more
-   * can be saved than are used for a single generated image.
+   * `maxImages` is the number of example images that can be saved. `canChooseUse` is true if the
+   * user can set for which content each image is used.
    */
-  referencesHelp: (maxImages: number, isCollection: boolean) => string[]
+  referencesHelp: (maxImages: number, canChooseUse: boolean) => string[]
   reference: string
   topics: string
   topicsExample: string
-  categories: Record<ReferenceRule['category'], string>
+  categories: Record<ReferenceImageRule['category'], string>
 }
 
 export const ARTICLE_WORDS: ImageWords = {
@@ -38,9 +38,9 @@ export const ARTICLE_WORDS: ImageWords = {
   instructionsExample:
     'Leave blank to use the article topic and Brand Kit, or describe a look, mood and anything to avoid.',
   references: 'Inspiration images',
-  referencesHelp: (maxImages, isCollection) => [
+  referencesHelp: (maxImages, canChooseUse) => [
     'Choose examples from Quorvin Files. References guide style, not the article’s facts or the identity of real people.',
-    isCollection
+    canChooseUse
       ? `Save up to ${maxImages} examples and label when they apply. Each new article uses up to three relevant examples.`
       : 'Up to three examples can guide this image.',
     'To use a finished image unchanged, choose “Use an existing image as-is.”',

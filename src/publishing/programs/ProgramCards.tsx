@@ -2,15 +2,11 @@ import { Badge, Cards, DetailList } from '../../kit/ui/index.ts'
 import type { PublishingProgram } from './programs.ts'
 import { ProgramStatusBadge } from './ProgramStatusBadge.tsx'
 import { PublicationCard } from './PublicationCard.tsx'
-import {
-  getApprovalModeLabel,
-  formatProgramDateTime,
-  replaceUnderscores,
-  type ProgramTexts,
-} from './words.ts'
+import { formatProgramDateTime, getApprovalModeLabel, replaceUnderscores } from './formatting.ts'
+import type { ProgramKind } from './programKinds.ts'
 
 interface ProgramCardsProps {
-  texts: ProgramTexts
+  programKind: ProgramKind
   programs: readonly PublishingProgram[]
   onOpen: (program: PublishingProgram) => void
 }
@@ -19,8 +15,8 @@ interface ProgramCardsProps {
  * List of the recurring plans for newsletters or for articles. If there are none, the panel that
  * uses this list has to say so.
  */
-export const ProgramCards = ({ texts, programs, onOpen }: ProgramCardsProps) => (
-  <Cards size="wide" aria-label={texts.title}>
+export const ProgramCards = ({ programKind, programs, onOpen }: ProgramCardsProps) => (
+  <Cards size="wide" aria-label={programKind.title}>
     {programs.map((program) => {
       const {
         next_occurrence: nextOccurrence,
@@ -36,7 +32,7 @@ export const ProgramCards = ({ texts, programs, onOpen }: ProgramCardsProps) => 
           onOpen={() => onOpen(program)}
         >
           <p>
-            {[texts.getDestinationName(program), getApprovalModeLabel(program)]
+            {[programKind.getDestinationName(program), getApprovalModeLabel(program)]
               .filter(Boolean)
               .join(' · ')}
           </p>

@@ -18,16 +18,16 @@ import type {
 import { ProgramStatusBadge } from './ProgramStatusBadge.tsx'
 import { usePublishingProgramActions } from './usePublishingProgramActions.ts'
 import {
-  getApprovalModeLabel,
   formatClockTime,
   formatProgramDateTime,
+  getApprovalModeLabel,
   replaceUnderscores,
-  type ProgramTexts,
-} from './words.ts'
+} from './formatting.ts'
+import type { ProgramKind } from './programKinds.ts'
 import './programs.css'
 
 interface ProgramDetailProps {
-  texts: ProgramTexts
+  programKind: ProgramKind
   /** The result of `useProgram`. */
   load: Loaded<OpenProgram>
   /** Called when the program's status has changed, so that the list can be reloaded. */
@@ -53,9 +53,9 @@ export const ProgramDetail = (props: ProgramDetailProps) => (
 )
 
 function ProgramContent(props: ProgramDetailProps & { loadedProgram: OpenProgram }) {
-  const { texts, loadedProgram, load, canWork = true, onAsk, onChanged, onRemoved } = props
+  const { programKind, loadedProgram, load, canWork = true, onAsk, onChanged, onRemoved } = props
   const { program, occurrences, events } = loadedProgram
-  const { action, change, remove } = usePublishingProgramActions(texts, program, {
+  const { action, changeStatus, remove } = usePublishingProgramActions(programKind, program, {
     onChanged: () => Promise.all([load.reload(), onChanged()]),
     onRemoved,
   })
@@ -69,24 +69,14 @@ function ProgramContent(props: ProgramDetailProps & { loadedProgram: OpenProgram
         </header>
         <DetailList
           details={[
-            [texts.destinationLabel, texts.getDestinationName(program)],
+            [programKind.destinationLabel, programKind.getDestinationName(program)],
             ['Approval', getApprovalModeLabel(program)],
-            [
-              'Cadence',
-              // Include the plan's time zone, because the times below are in the user's own time
-              // zone.
-              [
-                `${program.cadence.frequency || '—'} at ${formatClockTime(program.cadence.time)}`,
-                program.timezone && `(${formatTimeZoneName(program.timezone)})`,
-              ]
-                .filter(Boolean)
-                .join(' '),
-            ],
+            ['Cadence', formatCadence(program)],
             [
               'Plan ends',
               formatProgramDateTime(
                 program.authorization_expires_at,
-                texts.usesProgramTimeZone ? program.timezone : undefined,
+                programKind.usesProgramTimeZone ? program.timezone : undefined,
               ),
             ],
           ]}
@@ -100,13 +90,13 @@ function ProgramContent(props: ProgramDetailProps & { loadedProgram: OpenProgram
                 key={status}
                 busy={action.isBusy(status)}
                 disabled={action.busy}
-                onClick={() => void change(status)}
+                onClick={() => void changeStatus(status)}
               >
                 {label}
               </Button>
             ))}
           {onAsk && (
-            <Button icon="chat" onClick={() => onAsk(texts.getDiscussMessage(program))}>
+            <Button icon="chat" onClick={() => onAsk(programKind.getDiscussMessage(program))}>
               Discuss with Quorvin
             </Button>
           )}
@@ -118,10 +108,12 @@ function ProgramContent(props: ProgramDetailProps & { loadedProgram: OpenProgram
         </footer>
       </section>
       <Section
-        title={texts.occurrences}
+        title={programKind.occurrences}
         toolGroup="pub"
-        collapsible={texts.collapsible}
-        initiallyOpen={texts.collapsible === 'phone' && occurrences.some(hasErrorOrInputRequest)}
+        collapsible={programKind.collapsible}
+        initiallyOpen={
+          programKind.collapsible === 'phone' && occurrences.some(hasErrorOrInputRequest)
+        }
       >
         {occurrences.length === 0 ? (
           <p>No occurrences have been planned yet.</p>
@@ -133,7 +125,7 @@ function ProgramContent(props: ProgramDetailProps & { loadedProgram: OpenProgram
           </List>
         )}
       </Section>
-      <Section title={texts.activity} toolGroup="pub" collapsible={texts.collapsible}>
+      <Section title={programKind.activity} toolGroup="pub" collapsible={programKind.collapsible}>
         {events.length === 0 ? (
           <p>No proactive events yet.</p>
         ) : (
@@ -151,6 +143,12 @@ function ProgramContent(props: ProgramDetailProps & { loadedProgram: OpenProgram
       </Section>
     </>
   )
+}
+
+function formatCadence({ cadence, timezone }: PublishingProgram): string {
+  const text = `${cadence.frequency || '—'} at ${formatClockTime(cadence.time)}`
+  // Include the plan's time zone, because other times are in the user's own time zone.
+  return timezone ? `${text} (${formatTimeZoneName(timezone)})` : text
 }
 
 function getStatusActions({ status }: PublishingProgram): (readonly [string, ProgramStatus])[] {

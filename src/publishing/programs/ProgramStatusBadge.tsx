@@ -1,5 +1,5 @@
 import { Badge, type Tone } from '../../kit/ui/index.ts'
-import { replaceUnderscores } from './words.ts'
+import { replaceUnderscores } from './formatting.ts'
 
 /** Badge with the status of a program, of one of its issues, or of a campaign. */
 export const ProgramStatusBadge = ({ status }: { status: string }) => (

@@ -41,9 +41,9 @@ export function TimezoneSelect(props: TimezoneSelectProps) {
         assistantFieldName={field}
         value={search === null ? value : OTHER}
         options={[
-          // A time zone can have several names. Keep the stored one, so that the value doesn't
-          // change.
           ...US_TIME_ZONES.map((zone) => ({
+            // A time zone can have several names. Keep the stored one, so that the value doesn't
+            // change.
             value: zone === usTimeZone ? value : zone.id,
             label: zone.label,
           })),

@@ -10,21 +10,21 @@ import { marketingFetchJson, PROGRAM_LIST_FIELDS, getProgramsApiPath } from './p
 import { TimezoneSelect } from './TimezoneSelect.tsx'
 import { useEditorialPlanChanges } from './useEditorialPlanChanges.ts'
 import { usePublishingProgram } from './usePublishingProgram.ts'
-import { BLOG_PROGRAMS, NEWSLETTER_PROGRAMS, type ProgramTexts } from './words.ts'
+import { BLOG_PROGRAMS, NEWSLETTER_PROGRAMS, type ProgramKind } from './programKinds.ts'
 
 const readPrograms = object(PROGRAM_LIST_FIELDS)
 
 /**
  * Example of a panel with publishing programs, which are recurring plans for a blog or newsletter.
  */
-function PublishingProgramsExample({ texts }: { texts: ProgramTexts }) {
+function PublishingProgramsExample({ programKind }: { programKind: ProgramKind }) {
   const [openId, setOpenId] = useState<number | null>(null)
   const [asked, setAsked] = useState('')
-  const list = useLoad(['programs', texts.channel], (signal) =>
-    marketingFetchJson(getProgramsApiPath(texts.channel), { read: readPrograms, signal }),
+  const list = useLoad(['programs', programKind.channel], (signal) =>
+    marketingFetchJson(getProgramsApiPath(programKind.channel), { read: readPrograms, signal }),
   )
-  const program = usePublishingProgram(texts, openId)
-  useEditorialPlanChanges(texts.channel, () =>
+  const program = usePublishingProgram(programKind, openId)
+  useEditorialPlanChanges(programKind.channel, () =>
     Promise.all([list.reload(), openId !== null && program.reload()]),
   )
   const programs = list.data?.programs ?? []
@@ -38,7 +38,7 @@ function PublishingProgramsExample({ texts }: { texts: ProgramTexts }) {
           </Button>
         </div>
         <ProgramDetail
-          texts={texts}
+          programKind={programKind}
           load={program}
           onAsk={setAsked}
           onChanged={list.reload}
@@ -54,7 +54,7 @@ function PublishingProgramsExample({ texts }: { texts: ProgramTexts }) {
     <>
       {first && (
         <AutomaticScheduleSetup
-          channel={texts.channel}
+          channel={programKind.channel}
           siteId={first.site_id}
           listId={first.list_id}
           onStarted={list.reload}
@@ -66,7 +66,11 @@ function PublishingProgramsExample({ texts }: { texts: ProgramTexts }) {
         shape="cards"
         empty={{ title: 'No program yet' }}
       >
-        <ProgramCards texts={texts} programs={programs} onOpen={({ id }) => setOpenId(id)} />
+        <ProgramCards
+          programKind={programKind}
+          programs={programs}
+          onOpen={({ id }) => setOpenId(id)}
+        />
       </ListStatusMessages>
     </>
   )
@@ -75,8 +79,8 @@ function PublishingProgramsExample({ texts }: { texts: ProgramTexts }) {
 export default {
   title: 'Recurring plans',
   examples: {
-    'Of newsletters': () => <PublishingProgramsExample texts={NEWSLETTER_PROGRAMS} />,
-    'Of a website': () => <PublishingProgramsExample texts={BLOG_PROGRAMS} />,
+    'Of newsletters': () => <PublishingProgramsExample programKind={NEWSLETTER_PROGRAMS} />,
+    'Of a website': () => <PublishingProgramsExample programKind={BLOG_PROGRAMS} />,
     'The zone of a schedule': () => {
       const [zone, setZone] = useState('US/Pacific')
       return (

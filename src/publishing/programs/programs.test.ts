@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { getDefaultSchedule, buildTopicSuggestionsRequest, type Schedule } from './schedule.ts'
 import { searchTimeZones } from './TimezoneSelect.tsx'
-import { formatClockTime, formatProgramDateTime } from './words.ts'
+import { formatClockTime, formatProgramDateTime } from './formatting.ts'
 
 test.each<[Partial<Schedule>, object]>([
   [

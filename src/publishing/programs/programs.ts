@@ -145,6 +145,7 @@ export async function changeProgramStatus(
 
 const CHANGE_FAILED = 'This schedule could not be changed.'
 
+// The response has the format of the assistant's tools.
 const getToolResult = (body: unknown) => toObjectOrEmpty(toObjectOrEmpty(body)['tool_result'])
 
 function getToolResponseText(body: unknown): string {

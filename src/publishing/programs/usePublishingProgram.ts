@@ -1,13 +1,13 @@
 import { useLoadRecord, type LoadedRecord } from '../../kit/data/index.ts'
 import { loadPublishingProgram, type OpenProgram } from './programs.ts'
-import type { ProgramTexts } from './words.ts'
+import type { ProgramKind } from './programKinds.ts'
 
 /**
  * Loads the program that is open in a panel, or nothing if `programId` is null. Pass the result to
  * `ProgramDetail`.
  */
 export const usePublishingProgram = (
-  { channel, resource }: ProgramTexts,
+  { channel, resource }: ProgramKind,
   programId: number | null,
 ): LoadedRecord<OpenProgram> =>
   useLoadRecord(

@@ -7,7 +7,7 @@ import {
   type ProgramStatus,
   type PublishingProgram,
 } from './programs.ts'
-import type { ProgramTexts } from './words.ts'
+import type { ProgramKind } from './programKinds.ts'
 
 interface ProgramChanges {
   /** Called when the program's status has changed. */
@@ -21,7 +21,7 @@ interface ProgramChanges {
  * finished.
  */
 export function usePublishingProgramActions(
-  texts: ProgramTexts,
+  programKind: ProgramKind,
   program: PublishingProgram,
   { onChanged, onRemoved }: ProgramChanges,
 ) {
@@ -33,11 +33,11 @@ export function usePublishingProgramActions(
 
   return {
     action,
-    async change(status: ProgramStatus) {
-      if (status === 'completed' && !confirmAction(texts.getEndQuestion(program))) return
+    async changeStatus(status: ProgramStatus) {
+      if (status === 'completed' && !confirmAction(programKind.getEndQuestion(program))) return
       await action.run(status, async () => {
         const { message, isPartial } = await runWithAlert(name, () =>
-          changeProgramStatus(texts.channel, program, status),
+          changeProgramStatus(programKind.channel, program, status),
         )
         if (isPartial) toast(message, 'warning', 'until-dismissed')
         else toast(message)

@@ -13,7 +13,7 @@ import {
 import { createHttpClient } from '../../lib/http.ts'
 import { readBodyWithinLimit } from '../../lib/readBodyWithinLimit.ts'
 
-interface CloudedPdfProps {
+interface AnnotatedPdfViewerProps {
   url: string
   downloadUrl: string
   /** Controls at the start of the toolbar. */
@@ -28,7 +28,7 @@ const ZOOM_STEP = 25
  * Copy of the reviewed PDF in which the service has drawn revision clouds (wavy outlines) around
  * the clauses with findings, and added a list of the comments.
  */
-export function AnnotatedPdfViewer({ url, downloadUrl, leadingTools }: CloudedPdfProps) {
+export function AnnotatedPdfViewer({ url, downloadUrl, leadingTools }: AnnotatedPdfViewerProps) {
   const file = useLoad(['clouded-pdf', url], (signal) => loadPdf(url, signal))
   const objectUrl = useObjectUrl(file.data)
   const [zoom, setZoom] = useState<'fit' | number>('fit')

@@ -28,7 +28,7 @@ interface DocumentPaneProps {
   originalView: OriginalView
   onOriginalViewChange: (view: OriginalView) => void
   jump: Jump
-  onFinding: (findingId: Id) => void
+  onSelectFinding: (findingId: Id) => void
 }
 
 const VIEW_KEY = 'qv_review_doc_view'
@@ -82,7 +82,7 @@ interface OriginalDocumentProps extends DocumentPaneProps {
 }
 
 function OriginalDocument(props: OriginalDocumentProps) {
-  const { record, versionSwitch, originalView, onOriginalViewChange, jump, onFinding } = props
+  const { record, versionSwitch, originalView, onOriginalViewChange, jump, onSelectFinding } = props
   const { document } = record
   const hasPages = document.pages.length > 0
   const findings = useFindingsToHighlight(record.findings)
@@ -117,7 +117,7 @@ function OriginalDocument(props: OriginalDocumentProps) {
         document={document}
         findings={findings}
         jump={jump}
-        onFinding={onFinding}
+        onSelectFinding={onSelectFinding}
         leadingTools={versionSwitch}
         trailingTools={viewSwitch}
       />
@@ -132,7 +132,7 @@ function OriginalDocument(props: OriginalDocumentProps) {
       <HighlightedDocumentText
         highlightedText={highlightedText}
         jump={jump}
-        onFinding={onFinding}
+        onSelectFinding={onSelectFinding}
       />
     </>
   )
@@ -154,10 +154,11 @@ function useFindingsToHighlight(findings: DocumentReview['findings']) {
  * finding shows the pages, until the user switches back to the text.
  */
 function useJumpThatNeedsPages(jump: Jump, highlightedText: HighlightedText) {
+  // Each request is a new object, even for the same finding.
   const [dismissedJump, setDismissedJump] = useState<Jump | null>(null)
   const isActive = jump.requestCount > 0 && jump !== dismissedJump
   return {
-    needsPages: isActive && !highlightedText.coveringFindings.has(jump.findingId),
+    needsPages: isActive && !highlightedText.highlightIdByFinding.has(jump.findingId),
     dismissJump: () => setDismissedJump(jump),
   }
 }

@@ -21,11 +21,11 @@ import { useScrollToFinding, type Jump } from './jump.ts'
 import { getHighlightsByPage, type HighlightBox } from './pageHighlights.ts'
 import type { PlacedFinding } from './placedFinding.ts'
 
-interface PageViewProps {
+interface HighlightedDocumentPagesProps {
   document: ReviewedDocument
   findings: readonly PlacedFinding[]
   jump: Jump
-  onFinding: (findingId: Id) => void
+  onSelectFinding: (findingId: Id) => void
   /** Other tools for the document, before and after the zoom buttons. */
   leadingTools: ReactNode
   trailingTools: ReactNode
@@ -38,8 +38,8 @@ const ZOOM_STEP = 0.25
 const clampZoom = (zoom: number) => Math.min(MAX_ZOOM, Math.max(MIN_ZOOM, zoom))
 
 /** Shows the original pages, with highlights on the clauses that have findings. */
-export function HighlightedDocumentPages(props: PageViewProps) {
-  const { document, findings, jump, onFinding, leadingTools, trailingTools } = props
+export function HighlightedDocumentPages(props: HighlightedDocumentPagesProps) {
+  const { document, findings, jump, onSelectFinding, leadingTools, trailingTools } = props
   const [scrollContainer, setScrollContainer] = useState<HTMLElement | null>(null)
   const [zoom, setZoom] = useState(1)
   const changeZoom = useCallback((newZoom: number) => setZoom(clampZoom(newZoom)), [])
@@ -89,7 +89,7 @@ export function HighlightedDocumentPages(props: PageViewProps) {
             scrollContainer={scrollContainer}
             document={document}
             findings={findings}
-            onFinding={onFinding}
+            onSelectFinding={onSelectFinding}
           />
         </div>
         <p>
@@ -101,7 +101,10 @@ export function HighlightedDocumentPages(props: PageViewProps) {
   )
 }
 
-interface PagesProps extends Pick<PageViewProps, 'document' | 'findings' | 'onFinding'> {
+interface PagesProps extends Pick<
+  HighlightedDocumentPagesProps,
+  'document' | 'findings' | 'onSelectFinding'
+> {
   scrollContainer: HTMLElement | null
 }
 
@@ -109,7 +112,12 @@ interface PagesProps extends Pick<PageViewProps, 'document' | 'findings' | 'onFi
  * The pages with their highlights. Memoized, so that they don't re-render on zoom, which only
  * changes the column around them.
  */
-const Pages = memo(function Pages({ scrollContainer, document, findings, onFinding }: PagesProps) {
+const Pages = memo(function Pages({
+  scrollContainer,
+  document,
+  findings,
+  onSelectFinding,
+}: PagesProps) {
   const boxes = useMemo(() => getHighlightsByPage(findings, document.words), [findings, document])
   return document.pages.map((page) => (
     <DocumentPage
@@ -117,21 +125,21 @@ const Pages = memo(function Pages({ scrollContainer, document, findings, onFindi
       page={page}
       scrollContainer={scrollContainer}
       boxes={boxes.get(page.page) ?? NO_BOXES}
-      onFinding={onFinding}
+      onSelectFinding={onSelectFinding}
     />
   ))
 })
 
 const NO_BOXES: readonly HighlightBox[] = []
 
-interface PageProps {
+interface DocumentPageProps {
   page: ReviewedPage
   scrollContainer: HTMLElement | null
   boxes: readonly HighlightBox[]
-  onFinding: (findingId: Id) => void
+  onSelectFinding: (findingId: Id) => void
 }
 
-function DocumentPage({ page, scrollContainer, boxes, onFinding }: PageProps) {
+function DocumentPage({ page, scrollContainer, boxes, onSelectFinding }: DocumentPageProps) {
   const { width, height, page: pageNumber, url } = page
   const pageRef = useRef<HTMLDivElement>(null)
   const [isNear, setNear] = useState(false)
@@ -173,7 +181,7 @@ function DocumentPage({ page, scrollContainer, boxes, onFinding }: PageProps) {
           }}
           onClick={(event) => {
             event.preventDefault()
-            onFinding(finding.id)
+            onSelectFinding(finding.id)
           }}
         />
       ))}

@@ -4,20 +4,24 @@ import { SEVERITY_LABELS } from '../record/vocabulary.ts'
 import { useScrollToFinding, type Jump } from './jump.ts'
 import type { HighlightedText, Segment, TextHighlight } from './textHighlights.ts'
 
-interface TextViewProps {
+interface HighlightedDocumentTextProps {
   highlightedText: HighlightedText
   jump: Jump
-  onFinding: (findingId: Id) => void
+  onSelectFinding: (findingId: Id) => void
 }
 
 /** The document's text, for reading, selecting and copying. */
-export function HighlightedDocumentText({ highlightedText, jump, onFinding }: TextViewProps) {
+export function HighlightedDocumentText({
+  highlightedText,
+  jump,
+  onSelectFinding,
+}: HighlightedDocumentTextProps) {
   const scrollContainer = useRef<HTMLDivElement>(null)
   useScrollToFinding(jump, (findingId) => {
     // If clauses overlap, the text of this finding may be highlighted for another one.
-    const coveringFindingId = highlightedText.coveringFindings.get(findingId)
+    const highlightId = highlightedText.highlightIdByFinding.get(findingId)
     const links = scrollContainer.current?.querySelectorAll<HTMLElement>(
-      `[data-highlight-id="${coveringFindingId}"] > a`,
+      `[data-highlight-id="${highlightId}"] > a`,
     )
     return [...(links ?? [])]
   })
@@ -33,7 +37,7 @@ export function HighlightedDocumentText({ highlightedText, jump, onFinding }: Te
     >
       {hasText ? (
         <>
-          <Sheet pages={highlightedText.pages} onFinding={onFinding} />
+          <Sheet pages={highlightedText.pages} onSelectFinding={onSelectFinding} />
           <p>Click a highlight to jump to the finding · Highlights are color-coded by severity</p>
         </>
       ) : (
@@ -47,11 +51,11 @@ export function HighlightedDocumentText({ highlightedText, jump, onFinding }: Te
   )
 }
 
-interface SheetProps extends Pick<TextViewProps, 'onFinding'> {
+interface SheetProps extends Pick<HighlightedDocumentTextProps, 'onSelectFinding'> {
   pages: HighlightedText['pages']
 }
 
-const Sheet = memo(({ pages, onFinding }: SheetProps) => (
+const Sheet = memo(({ pages, onSelectFinding }: SheetProps) => (
   <article className="qv-text-sheet">
     {pages.map((segments, index) => (
       // oxlint-disable-next-line react/no-array-index-key -- the pages never change
@@ -59,7 +63,12 @@ const Sheet = memo(({ pages, onFinding }: SheetProps) => (
         {index > 0 && <TextPageBreak pageNum={index + 1} />}
         {segments.map(({ offset, text, highlight }: Segment) =>
           highlight ? (
-            <Highlight key={offset} highlight={highlight} text={text} onFinding={onFinding} />
+            <Highlight
+              key={offset}
+              highlight={highlight}
+              text={text}
+              onSelectFinding={onSelectFinding}
+            />
           ) : (
             text
           ),
@@ -76,7 +85,7 @@ const TextPageBreak = ({ pageNum }: { pageNum: number }) => (
   </div>
 )
 
-interface HighlightProps extends Pick<TextViewProps, 'onFinding'> {
+interface HighlightProps extends Pick<HighlightedDocumentTextProps, 'onSelectFinding'> {
   highlight: TextHighlight
   text: string
 }
@@ -85,7 +94,11 @@ interface HighlightProps extends Pick<TextViewProps, 'onFinding'> {
  * Highlighted text of a finding. It is a link instead of a button, because the text of a button
  * wouldn't wrap.
  */
-const Highlight = ({ highlight: { findingId, severity }, text, onFinding }: HighlightProps) => (
+const Highlight = ({
+  highlight: { findingId, severity },
+  text,
+  onSelectFinding,
+}: HighlightProps) => (
   <mark
     data-highlight-id={findingId}
     data-severity={severity}
@@ -95,7 +108,7 @@ const Highlight = ({ highlight: { findingId, severity }, text, onFinding }: High
       href={`#finding-${findingId}`}
       onClick={(event) => {
         event.preventDefault()
-        onFinding(findingId)
+        onSelectFinding(findingId)
       }}
     >
       {text}

@@ -51,7 +51,7 @@ function getWordsInRange(words: readonly WordBox[], start: number, end: number):
   for (let index = findWordIndexEndingAfter(words, start); index < words.length; index++) {
     const word = words[index]
     if (!word || word.start >= end) break
-    // Words are never highlighted if the service hasn't sent their end, which is then 0.
+    // Leave out words whose end is missing in the response. It is then 0.
     if (word.end > start) wordsInRange.push(word)
   }
   return wordsInRange

@@ -22,18 +22,19 @@ import {
 import { FindingReplacementText } from './FindingReplacementText.tsx'
 
 /**
- * What the user can do with a finding. Pass the same functions on each render, so that a card only
+ * Props that all cards of a list share. Pass the same functions on each render, so that a card only
  * re-renders when its finding changes.
  */
-export interface CardActions {
+export interface SharedCardProps {
   onToggleResolved: (finding: ReviewFinding) => Promise<void>
   onSaveReplacement: (findingId: Id, text: string) => Promise<void>
   onSelect: (findingId: Id) => void
   onFindInDocument: (findingId: Id) => void
+  /** The unsaved replacement texts of all findings. */
   drafts: KeptForms
 }
 
-interface FindingCardProps extends CardActions {
+interface FindingCardProps extends SharedCardProps {
   finding: ReviewFinding
   isSelected: boolean
   /** Opens the card and scrolls to it each time this number increases. */
@@ -44,6 +45,7 @@ export const FindingCard = memo(function FindingCard(props: FindingCardProps) {
   const { finding, isSelected, jumpCount, onSelect, drafts } = props
   const { id, severity, opinions, foundBy } = finding
   const card = useRef<HTMLLIElement>(null)
+  // A card that was opened because of an objection stays open, because the user may be reading it.
   const hasBeenDisputed = useHasEverBeenTrue(hasReviewerObjection(opinions))
   const [hadDraft] = useState(() => drafts.has(String(id)))
   useEffect(() => {

@@ -4,7 +4,7 @@ import { useForm } from '../../kit/data/index.ts'
 import { Button, EditForm, TextAreaField } from '../../kit/ui/index.ts'
 import type { Id, ReviewFinding } from '../record/review.ts'
 
-interface ReplacementLanguageProps {
+interface FindingReplacementTextProps {
   finding: ReviewFinding
   /**
    * Keeps the unsaved replacement text, because the finding's card may be remounted in another
@@ -17,11 +17,11 @@ interface ReplacementLanguageProps {
 /**
  * Shows a replacement for the finding's clause: the suggestion, the user's own text, or an editor.
  */
-export function FindingReplacementText({ finding, drafts, onSave }: ReplacementLanguageProps) {
-  const [isOpen, setOpen] = useState(() => drafts.has(String(finding.id)))
+export function FindingReplacementText({ finding, drafts, onSave }: FindingReplacementTextProps) {
+  const [isEditing, setEditing] = useState(() => drafts.has(String(finding.id)))
   const { ownText, suggestedText } = finding
-  const openReplacementEditor = () => setOpen(true)
-  if (!isOpen && !ownText && !suggestedText)
+  const openReplacementEditor = () => setEditing(true)
+  if (!isEditing && !ownText && !suggestedText)
     return (
       <Button size="small" icon="edit" onClick={openReplacementEditor}>
         Write replacement language
@@ -30,12 +30,12 @@ export function FindingReplacementText({ finding, drafts, onSave }: ReplacementL
   return (
     <div className="qv-finding-part">
       <h4>{ownText ? '✓ Your Replacement Language' : 'Suggested Replacement Language'}</h4>
-      {isOpen ? (
+      {isEditing ? (
         <ReplacementTextEditor
           finding={finding}
           drafts={drafts}
           onSave={onSave}
-          onClose={() => setOpen(false)}
+          onClose={() => setEditing(false)}
         />
       ) : (
         <>
@@ -51,7 +51,7 @@ export function FindingReplacementText({ finding, drafts, onSave }: ReplacementL
   )
 }
 
-interface EditorProps extends ReplacementLanguageProps {
+interface EditorProps extends FindingReplacementTextProps {
   onClose: () => void
 }
 

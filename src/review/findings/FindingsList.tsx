@@ -11,12 +11,12 @@ import {
   type ReviewFinding,
 } from '../record/review.ts'
 import { SEVERITY_LABELS, type Severity } from '../record/vocabulary.ts'
-import { FindingCard, type CardActions } from './FindingCard.tsx'
+import { FindingCard, type SharedCardProps } from './FindingCard.tsx'
 import { OrphanedClauseDrafts } from './OrphanedClauseDrafts.tsx'
-import { groupFindingsBySeverity, splitFindingsByRelevance } from './trades.ts'
+import { groupFindingsBySeverity, splitFindingsByRelevance } from './groupFindings.ts'
 import './findings.css'
 
-interface FindingsListProps extends CardActions {
+interface FindingsListProps extends SharedCardProps {
   record: DocumentReview
   selectedId: Id | null
   jump: Jump
@@ -26,7 +26,7 @@ interface FindingsListProps extends CardActions {
  * The review's findings that affect the configured trades, most severe first. Below them are the
  * findings that only affect other trades, and the drafted notices.
  */
-export function FindingsList({ record, selectedId, jump, ...actions }: FindingsListProps) {
+export function FindingsList({ record, selectedId, jump, ...sharedCardProps }: FindingsListProps) {
   const { findings, advisories, notices, trades } = record
   const { relevant: relevantFindings, other: otherFindings } = splitFindingsByRelevance(
     findings,
@@ -39,7 +39,7 @@ export function FindingsList({ record, selectedId, jump, ...actions }: FindingsL
       {group.map((finding) => (
         <FindingCard
           key={finding.id}
-          {...actions}
+          {...sharedCardProps}
           finding={finding}
           isSelected={finding.id === selectedId}
           jumpCount={finding.id === jump.findingId ? jump.requestCount : 0}
@@ -49,7 +49,7 @@ export function FindingsList({ record, selectedId, jump, ...actions }: FindingsL
   )
   return (
     <div className="qv-findings">
-      <OrphanedClauseDrafts drafts={actions.drafts} findings={findings} />
+      <OrphanedClauseDrafts drafts={sharedCardProps.drafts} findings={findings} />
       {findings.length === 0 && <NoFindings record={record} />}
       {advisories.length > 0 && <CodeAdvisoriesSection advisories={advisories} />}
       {relevantFindings.length === 0 && otherFindings.length > 0 && (

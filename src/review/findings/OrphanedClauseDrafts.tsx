@@ -5,21 +5,21 @@ import { Button, Notice } from '../../kit/ui/index.ts'
 import { toObjectOrEmpty, toTextOrEmpty } from '../../lib/read.ts'
 import type { ReviewFinding } from '../record/review.ts'
 
-interface LeftOverProps {
+interface OrphanedClauseDraftsProps {
   drafts: KeptForms
   findings: readonly ReviewFinding[]
 }
 
 /** Text that the user was writing for findings that the review no longer has. */
-export function OrphanedClauseDrafts({ drafts, findings }: LeftOverProps) {
+export function OrphanedClauseDrafts({ drafts, findings }: OrphanedClauseDraftsProps) {
   const [, rerender] = useReducer((count: number) => count + 1, 0)
-  const leftOverNames = drafts
+  const orphanedNames = drafts
     .names()
     .filter((name) => !findings.some(({ id }) => String(id) === name))
-  return leftOverNames.map((name) => (
+  return orphanedNames.map((name) => (
     <OrphanedClauseDraft
       key={name}
-      text={toTextOrEmpty(toObjectOrEmpty(drafts.getOrCreate(name).store.getState())['draft'])}
+      text={getDraftText(drafts, name)}
       onDiscard={() => {
         drafts.discard(name)
         rerender()
@@ -27,6 +27,10 @@ export function OrphanedClauseDrafts({ drafts, findings }: LeftOverProps) {
     />
   ))
 }
+
+/** Returns the text in the `draft` field of `FindingReplacementText`. */
+const getDraftText = (drafts: KeptForms, name: string): string =>
+  toTextOrEmpty(toObjectOrEmpty(drafts.getOrCreate(name).store.getState())['draft'])
 
 function OrphanedClauseDraft({ text, onDiscard }: { text: string; onDiscard: () => void }) {
   const { result, copy } = useCopyToClipboard()

@@ -34,6 +34,7 @@ export default function DocumentReviewLibrary(props: ReviewLibraryProps) {
   )
 }
 
+/** Identifies the view that `CurrentReviewLibraryView` displays. Both check in the same order. */
 function getLibraryViewKey({ preview, view }: ReviewLibrary): string {
   const { openedReview, threadIdToSave } = view
   if (preview.document) return `file:${preview.document.id}`

@@ -34,7 +34,7 @@ interface ReviewCardProps {
 /** A saved review with its documents. */
 export function ReviewCard({ item, library, isGrid }: ReviewCardProps) {
   const isPhone = useIsPhone()
-  const documents = item.files
+  const { files } = item
   const key = getReviewKey(item)
   const name = getReviewName(item)
   const unsavedTracker = useUnsavedInputTracker()
@@ -76,7 +76,7 @@ export function ReviewCard({ item, library, isGrid }: ReviewCardProps) {
         </>
       }
     >
-      {documents.length > 0 && (
+      {files.length > 0 && (
         <div className="qv-review-files">
           <Button
             tone="quiet"
@@ -93,7 +93,7 @@ export function ReviewCard({ item, library, isGrid }: ReviewCardProps) {
               )
             }
           >
-            Files ({documents.length})
+            Files ({files.length})
             <ChevronDown aria-hidden="true" />
           </Button>
           <AnimatedCollapse
@@ -104,7 +104,7 @@ export function ReviewCard({ item, library, isGrid }: ReviewCardProps) {
           >
             <UnsavedInputContext value={unsavedTracker}>
               <ReviewDocumentList
-                documents={documents}
+                documents={files}
                 library={library}
                 onPreview={(fileId) => void library.preview.open(fileId, item)}
                 onChanged={() => void library.list.reload()}

@@ -6,13 +6,13 @@ export type ListPosition = ReturnType<typeof useListPosition>
 
 /** Remembers where the user left the list of reviews, while something else is displayed. */
 export function useListPosition() {
-  const positionRef = useRef({ scrollTop: 0, reviewKey: '' })
+  const returnStateRef = useRef({ scrollTop: 0, reviewKey: '' })
   return {
     /** `useRestoreScrollAndFocus` stores the scroll position here. */
-    positionRef,
+    returnStateRef,
     /** Lets the list focus a review when the user returns from it. */
     focusOnReturn(review: ReviewLibraryItem) {
-      positionRef.current.reviewKey = getReviewKey(review)
+      returnStateRef.current.reviewKey = getReviewKey(review)
     },
   }
 }
@@ -22,29 +22,32 @@ export function useListPosition() {
  * if it was reloaded. Returns a ref for any element in the list, which is used to find the element
  * that scrolls.
  */
-export function useRestoreScrollAndFocus({ positionRef }: ListPosition, isLoadingResults: boolean) {
+export function useRestoreScrollAndFocus(
+  { returnStateRef }: ListPosition,
+  isLoadingResults: boolean,
+) {
   const elementInList = useRef<HTMLElement>(null)
   useLayoutEffect(() => {
     const scrollContainer = findScrollContainer(elementInList.current)
     // Wait for the results. The placeholder that is displayed until then has another height, so its
     // scroll position must not be stored.
     if (!scrollContainer || isLoadingResults) return undefined
-    focusReviewIfFocusIsLost(scrollContainer, positionRef.current.reviewKey)
+    focusReviewIfFocusIsLost(scrollContainer, returnStateRef.current.reviewKey)
 
     const storeScrollPosition = () => {
-      positionRef.current.scrollTop = scrollContainer.scrollTop
+      returnStateRef.current.scrollTop = scrollContainer.scrollTop
     }
     // Restore the scroll position in the next frame, when the panel has the same width as when the
     // position was stored. Only listen from then on, so that it isn't overwritten before.
     const frame = requestAnimationFrame(() => {
-      scrollContainer.scrollTop = positionRef.current.scrollTop
+      scrollContainer.scrollTop = returnStateRef.current.scrollTop
       scrollContainer.addEventListener('scroll', storeScrollPosition, { passive: true })
     })
     return () => {
       cancelAnimationFrame(frame)
       scrollContainer.removeEventListener('scroll', storeScrollPosition)
     }
-  }, [positionRef, isLoadingResults])
+  }, [returnStateRef, isLoadingResults])
   return elementInList
 }
 

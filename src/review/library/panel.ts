@@ -12,9 +12,11 @@ export const documentReviewLibrary = definePanel({
   selectAppFacts: ({ threadId }) => ({ threadId }),
   props: (host, _target, { threadId }) => ({
     threadId,
+    /** A full review starts in the chat, which asks for the document. */
     onNew() {
       if (host.close(id)) emitAppEvent('quorvin:dashboard-file-action', { mode: 'full_review' })
     },
+    /** A comparison is a run of a routine, so this opens the form for a new one. */
     onCompare: () =>
       host.open('routine_edit', { subagentId: null, initialMode: 'compare', backTo: 'list' }),
     onThread(conversation: number) {

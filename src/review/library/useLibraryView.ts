@@ -60,7 +60,7 @@ export function useLibraryView(options: LibraryViewOptions) {
       })
     },
     /** Returns to the list, unless the user has opened another review in the meantime. */
-    closeDeletedReview(key: string) {
+    closeReviewIfOpen(key: string) {
       setView((current) =>
         current.name === 'review' && getReviewKey(current.review) === key ? LIST_VIEW : current,
       )

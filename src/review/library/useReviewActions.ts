@@ -13,11 +13,11 @@ interface ReviewActionsOptions {
   actionRunner: Action
   list: SavedReviewList
   /** Returns to the list, unless the user has opened another review in the meantime. */
-  closeDeletedReview: (key: string) => void
+  closeReviewIfOpen: (key: string) => void
 }
 
 /** The actions that save an answer from the chat as a review, and delete a review. */
-export function useReviewActions({ actionRunner, list, closeDeletedReview }: ReviewActionsOptions) {
+export function useReviewActions({ actionRunner, list, closeReviewIfOpen }: ReviewActionsOptions) {
   const toast = useToast()
   return {
     /** Whether an action of the library is running. */
@@ -48,7 +48,7 @@ export function useReviewActions({ actionRunner, list, closeDeletedReview }: Rev
       const key = getReviewKey(review)
       void actionRunner.run(`delete ${key}`, review.title, async () => {
         await deleteReview(review)
-        closeDeletedReview(key)
+        closeReviewIfOpen(key)
         list.removeReview(key)
         void list.reload()
         toast('Review record deleted. Documents retained.')

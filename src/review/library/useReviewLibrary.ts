@@ -46,7 +46,7 @@ export function useReviewLibrary(panelProps: ReviewLibraryProps) {
     listPosition,
     threadId: panelProps.threadId,
   })
-  const { openedReview, closeDeletedReview } = view
+  const { openedReview, closeReviewIfOpen } = view
   const details = useReviewDetails(openedReview)
   const preview = useDocumentPreview({
     actionRunner,
@@ -55,7 +55,7 @@ export function useReviewLibrary(panelProps: ReviewLibraryProps) {
     listPosition,
     openedDocuments: details.data?.files ?? [],
   })
-  const actions = useReviewActions({ actionRunner, list, closeDeletedReview })
+  const actions = useReviewActions({ actionRunner, list, closeReviewIfOpen })
 
   /** The data that the refresh button reloads. */
   const displayedData = openedReview ? details : list
@@ -68,7 +68,7 @@ export function useReviewLibrary(panelProps: ReviewLibraryProps) {
     isLoading: displayedData.refreshing,
   })
   const showsSingleItem = openedReview !== null || preview.document !== null
-  useReportSingleItem(panelProps.isOpen && showsSingleItem, panelProps.onDetailChange)
+  useReportDetailChange(panelProps.isOpen && showsSingleItem, panelProps.onDetailChange)
 
   return {
     panelProps,
@@ -106,7 +106,7 @@ function useReviewDetails(review: ReviewLibraryItem | null) {
 }
 
 /** Reports whether a single review or document is displayed. */
-function useReportSingleItem(
+function useReportDetailChange(
   showsSingleItem: boolean,
   onDetailChange: (showsSingleItem: boolean) => void,
 ) {

@@ -2,7 +2,7 @@ import { useState } from 'react'
 import { useActionRunner } from '../../kit/data/index.ts'
 import { generateReviewNotice, type DraftedNotice } from '../record/requests.ts'
 import type { Id, ReviewFinding } from '../record/review.ts'
-import { usePendingWork } from '../record/usePendingWork.ts'
+import { useResumePendingWork, useWaitForPendingWork } from '../record/usePendingWork.ts'
 
 /** Also contains drafted notices until the user closes them, so that they are shown again. */
 const pendingNotices = new Map<Id, Promise<DraftedNotice>>()
@@ -11,16 +11,13 @@ const pendingNotices = new Map<Id, Promise<DraftedNotice>>()
 export function useDraftedNotice(reviewId: Id, findings: readonly ReviewFinding[]) {
   const noticeAction = useActionRunner()
   const [draftedNotice, setDraftedNotice] = useState<DraftedNotice | null>(null)
-  // If the review was closed while a notice was being drafted, wait for it again.
-  const resumeWaiting = (notice: Promise<DraftedNotice>) => void waitForNotice(notice)
-  const { waitForResult } = usePendingWork(reviewId, pendingNotices, resumeWaiting)
-
-  function waitForNotice(notice: Promise<DraftedNotice>) {
-    return noticeAction.run('notice', async () => {
+  const waitForResult = useWaitForPendingWork(reviewId, pendingNotices)
+  const showNoticeWhenDrafted = (notice: Promise<DraftedNotice>) =>
+    noticeAction.run('notice', async () => {
       setDraftedNotice(null)
       setDraftedNotice(await waitForResult(notice))
     })
-  }
+  useResumePendingWork(reviewId, pendingNotices, showNoticeWhenDrafted)
 
   return {
     noticeAction,
@@ -29,7 +26,7 @@ export function useDraftedNotice(reviewId: Id, findings: readonly ReviewFinding[
     generateNotice(type: string) {
       const notice = generateReviewNotice(reviewId, type, findings)
       pendingNotices.set(reviewId, notice)
-      return waitForNotice(notice)
+      return showNoticeWhenDrafted(notice)
     },
     clearNotice() {
       pendingNotices.delete(reviewId)

@@ -16,8 +16,8 @@ interface ActionBarProps {
  * Buttons for the two steps after a review: getting a second opinion from other AI models, and
  * generating a draft.
  */
-export function ReviewActionBar({ reviewState, record, ...props }: ActionBarProps) {
-  const { hasReviewers, reviewersFailure, onPickReviewers } = props
+export function ReviewActionBar(props: ActionBarProps) {
+  const { reviewState, record, hasReviewers, reviewersFailure, onPickReviewers } = props
   const { draftAction, opinionAction, generateFinalDraft } = reviewState
   const total = record.findings.length
   const resolvedCount = record.findings.filter((finding) => finding.resolved).length

@@ -1,9 +1,9 @@
 import { useState } from 'react'
 import { useActionRunner, usePoll } from '../../kit/data/index.ts'
-import { askAiReviewers, PROGRESS_MS } from '../record/askAiReviewers.ts'
 import { loadReviewerProgress } from '../record/requests.ts'
 import type { DoubleCheckReviewer, Id } from '../record/review.ts'
-import { usePendingWork } from '../record/usePendingWork.ts'
+import { PROGRESS_MS, runSecondOpinion } from '../record/runSecondOpinion.ts'
+import { useResumePendingWork, useWaitForPendingWork } from '../record/usePendingWork.ts'
 
 /**
  * A pending second opinion: its reviewers, and a promise that resolves when all of them have
@@ -20,9 +20,16 @@ const pendingOpinions = new Map<Id, SecondOpinion>()
 export function useSecondOpinion(reviewId: Id, reloadReview: () => Promise<unknown>) {
   const opinionAction = useActionRunner()
   const [reviewers, setReviewers] = useState<readonly DoubleCheckReviewer[]>([])
-  // If the review was closed while a second opinion was pending, wait for it again.
-  const resumeWaiting = (opinion: SecondOpinion) => void waitForOpinion(opinion)
-  const { waitForResult } = usePendingWork(reviewId, pendingOpinions, resumeWaiting)
+  const waitForResult = useWaitForPendingWork(reviewId, pendingOpinions)
+  const waitForOpinion = (opinion: SecondOpinion) =>
+    opinionAction.run('second opinion', async () => {
+      setReviewers(opinion.reviewers)
+      await waitForResult(opinion.completion)
+      pendingOpinions.delete(reviewId)
+      await reloadReview()
+    })
+  useResumePendingWork(reviewId, pendingOpinions, waitForOpinion)
+
   usePoll(
     async (signal) => {
       const progress = await loadReviewerProgress(reviewId, signal)
@@ -31,26 +38,16 @@ export function useSecondOpinion(reviewId: Id, reloadReview: () => Promise<unkno
     { everyMs: PROGRESS_MS, enabled: opinionAction.busy },
   )
 
-  function waitForOpinion({ reviewers: pendingReviewers, completion }: SecondOpinion) {
-    return opinionAction.run('check', async () => {
-      setReviewers(pendingReviewers)
-      await waitForResult(completion)
-      pendingOpinions.delete(reviewId)
-      await reloadReview()
-    })
-  }
-
   return {
     opinionAction,
     /** The AI models that were asked for a second opinion, each with the status of its review. */
     reviewers,
+    /** Asks the given models for a second opinion. */
     runDoubleCheck(models: readonly { id: string; label: string }[]) {
+      const modelIds = models.map(({ id }) => id)
       const opinion = {
-        reviewers: models.map((model) => ({ id: model.id, name: model.label, status: '' })),
-        completion: askAiReviewers(
-          reviewId,
-          models.map((model) => model.id),
-        ),
+        reviewers: models.map(({ id, label }) => ({ id, name: label, status: '' })),
+        completion: runSecondOpinion(reviewId, modelIds),
       }
       pendingOpinions.set(reviewId, opinion)
       return waitForOpinion(opinion)

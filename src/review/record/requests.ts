@@ -1,5 +1,5 @@
 import { createHttpClient } from '../../lib/http.ts'
-import { anyId, toArrayOrEmpty, optional, object, text, toTextOrEmpty } from '../../lib/read.ts'
+import { anyId, optional, object, text, toTextOrEmpty } from '../../lib/read.ts'
 import { createIdempotentClient, getRequestIdHeader } from '../../lib/retryIds.ts'
 import { path } from '../../lib/urls.ts'
 import {
@@ -48,6 +48,7 @@ export async function annotateDocument(id: Id, force: boolean) {
 export const setFindingResolved = (id: Id, findingId: Id, resolved: boolean) =>
   request(path`/${id}/findings/${findingId}/${resolved ? 'resolve' : 'unresolve'}`, post)
 
+/** Saves the user's text for a clause, which also resolves the finding. */
 export const saveReplacementClause = (id: Id, findingId: Id, text: string) =>
   request(path`/${id}/findings/${findingId}/resolve`, { ...post, json: { replacement_text: text } })
 
@@ -104,7 +105,7 @@ export const generateFinalDraft = (reviewId: Id) =>
   })
 
 /** Starts a second opinion. Resolves when all reviewers have finished. */
-export const requestDoubleCheck = (
+export const requestSecondOpinion = (
   reviewId: Id,
   reviewer_models: readonly string[],
   requestId: string,
@@ -125,5 +126,5 @@ export async function loadReviewerProgress(
     signal,
     timeoutMs: 30_000,
   })
-  return Array.isArray(reviewers) ? toArrayOrEmpty(reviewers).map(readReviewer) : null
+  return Array.isArray(reviewers) ? reviewers.map(readReviewer) : null
 }

@@ -57,9 +57,9 @@ export interface ReviewSummary {
   evidenceFailure: string
   limitation: { text: string; isSevere: boolean } | null
   /** Whether the independent check was skipped. The user then has to verify the findings. */
-  isManual: boolean
+  needsManualVerification: boolean
   toVerify: readonly ItemToVerify[]
-  cleared: readonly { title: string; reason: string; source: string }[]
+  clearedCandidates: readonly { title: string; reason: string; source: string }[]
   run: ReviewRun | null
   initialFindings: { markdown: string; pdf: string }
 }
@@ -191,6 +191,7 @@ export interface ReviewConsensus {
   summary: string
 }
 
+/** An AI model that was asked for a second opinion. The service calls this a double-check. */
 export interface DoubleCheckReviewer {
   id: string
   name: string
@@ -226,7 +227,7 @@ export function readDocumentReview(response: unknown, previous?: DocumentReview)
     document:
       loadedDocument?.text && (loadedDocument.pages.length > 0 || !loadedDocument.isPdf)
         ? loadedDocument
-        : toReviewedDocument(record),
+        : readReviewedDocument(record),
     consensus: record.consensus ? readConsensus(toObjectOrEmpty(record.consensus)) : null,
     trades: toReadableTexts(record.trade_scope),
   }
@@ -253,7 +254,7 @@ function readReviewSummary(record: Fields, review: Fields): ReviewSummary {
       disclosure && level !== 'none'
         ? { text: disclosure, isSevere: level === 'manifest_invalid' || level === 'failed' }
         : null,
-    isManual: checks.mode === 'bypass_release_all',
+    needsManualVerification: checks.mode === 'bypass_release_all',
     toVerify: toArrayOrEmpty(checks.items_to_verify ?? checks.questions).map((value) => {
       const item = toObjectOrEmpty(value)
       return {
@@ -263,7 +264,7 @@ function readReviewSummary(record: Fields, review: Fields): ReviewSummary {
         correction: toReadableText(item.proposed_correction),
       }
     }),
-    cleared: toArrayOrEmpty(checks.source_cleared).map((value) => {
+    clearedCandidates: toArrayOrEmpty(checks.source_cleared).map((value) => {
       const item = toObjectOrEmpty(value)
       return {
         title: toReadableText(item.title) || 'Reviewed candidate',
@@ -422,7 +423,7 @@ export function readAnnotatedPdf(value: unknown): AnnotatedPdf | null {
   }
 }
 
-function toReviewedDocument(record: Fields): ReviewedDocument {
+function readReviewedDocument(record: Fields): ReviewedDocument {
   const isPdf = toObjectOrEmpty(record.document_meta).mime === 'application/pdf'
   const boxes = record.bbox_data ? toObjectOrEmpty(record.bbox_data) : null
   const sizes = new Map(

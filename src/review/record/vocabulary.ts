@@ -27,8 +27,9 @@ export const REVIEWER_STANCES: Readonly<
 }
 
 /**
- * Converts the key of a clause's category to a label: `change_orders` becomes "Change Orders". Keys
- * that are names of terms, such as "sec._4.2", keep their punctuation.
+ * Converts a key from the service, such as the category of a clause or the status of a review, to a
+ * label: `change_orders` becomes "Change Orders". Keys that are names of terms, such as "sec._4.2",
+ * keep their punctuation.
  */
 export const clauseCategoryLabel = (key: string): string =>
   key === 'ip_ownership'

@@ -111,7 +111,7 @@ function ReviewResults({ reviewId, setPendingInput, ...panel }: ResultsProps & {
                 originalView={originalView}
                 onOriginalViewChange={navigation.setOriginalView}
                 jump={navigation.documentJump}
-                onFinding={navigation.showInList}
+                onSelectFinding={navigation.showInList}
               />
             </section>
           }

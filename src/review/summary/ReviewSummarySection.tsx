@@ -1,13 +1,9 @@
 import { memo } from 'react'
 import {
-  Badge,
-  Button,
   DetailList,
   Notice,
-  ActionError,
   NewTabLink,
   Section,
-  ServiceDownload,
   StatisticCard,
   StatisticCards,
 } from '../../kit/ui/index.ts'
@@ -15,14 +11,9 @@ import { localStore } from '../../lib/storage.ts'
 import { isWebAddress } from '../../lib/urls.ts'
 import { NoticeGenerator } from '../notices/NoticeGenerator.tsx'
 import type { ReviewState } from '../record/useDocumentReview.ts'
-import {
-  canShowFindingCount,
-  isAnnotationInProgress,
-  type DocumentReview,
-  type ReviewSummary,
-} from '../record/review.ts'
+import { canShowFindingCount, type DocumentReview, type ReviewSummary } from '../record/review.ts'
 import { SEVERITY_LABELS, SEVERITY_ORDER } from '../record/vocabulary.ts'
-import { useHasEverBeenTrue } from '../../kit/data/index.ts'
+import { AnnotatedPdfAndFindings } from './AnnotatedPdfAndFindings.tsx'
 import './summary.css'
 
 interface SummaryProps {
@@ -69,7 +60,7 @@ export function ReviewSummarySection({ reviewState, record, onOpenPdf }: Summary
             ))}
           </StatisticCards>
         )}
-        {summary.isManual && findingsStatus !== 'verification_unavailable' && (
+        {summary.needsManualVerification && findingsStatus !== 'verification_unavailable' && (
           <Notice tone="warning">
             <b>Manual verification needed</b>
             <br />
@@ -119,11 +110,11 @@ const ItemsToVerify = memo(function ItemsToVerify({ items }: ItemsToVerifyProps)
 })
 
 const ReviewDetails = memo(function ReviewDetails({ summary }: { summary: ReviewSummary }) {
-  const { cleared, run, isManual } = summary
-  if (!run) return <ClearedCandidates cleared={cleared} />
+  const { clearedCandidates, run, needsManualVerification } = summary
+  if (!run) return <ClearedCandidates clearedCandidates={clearedCandidates} />
   return (
     <Section className="qv-section-quiet" title="Review details" hint={run.status}>
-      {isManual && (
+      {needsManualVerification && (
         <p>
           Targeted source rechecks may still run. Code advisories are separate from findings and do
           not affect the risk rating.
@@ -137,22 +128,22 @@ const ReviewDetails = memo(function ReviewDetails({ summary }: { summary: Review
       {run.unchecked.length > 0 && <p>Not performed: {run.unchecked.join(', ')}</p>}
       <p>
         {[
-          `${run.confirmed} ${isManual ? 'released for manual verification' : 'confirmed'}`,
+          `${run.confirmed} ${needsManualVerification ? 'released for manual verification' : 'confirmed'}`,
           `${run.needInput} items to verify`,
-          `${cleared.length} source-cleared`,
+          `${clearedCandidates.length} source-cleared`,
           `${run.auditOnly} other audit-only`,
         ].join(' · ')}
       </p>
-      <ClearedCandidates cleared={cleared} />
+      <ClearedCandidates clearedCandidates={clearedCandidates} />
     </Section>
   )
 })
 
-const ClearedCandidates = ({ cleared }: Pick<ReviewSummary, 'cleared'>) =>
-  cleared.length > 0 && (
+const ClearedCandidates = ({ clearedCandidates }: Pick<ReviewSummary, 'clearedCandidates'>) =>
+  clearedCandidates.length > 0 && (
     <div className="qv-review-box">
       <h4>Source-cleared — no correction issued</h4>
-      {cleared.map(({ title, reason, source }, index) => (
+      {clearedCandidates.map(({ title, reason, source }, index) => (
         // oxlint-disable-next-line react/no-array-index-key -- these items have no id
         <p key={index}>
           <b>{title}:</b> {reason}{' '}
@@ -184,101 +175,3 @@ function KeyTermsAndActionItems({
     </Section>
   )
 }
-
-/**
- * Section with files to download. It is expanded if the annotated PDF is still being created or has
- * failed.
- */
-function AnnotatedPdfAndFindings(props: SummaryProps) {
-  const { annotation, summary } = props.record
-  const isBusy = props.reviewState.annotationAction.busy || isAnnotationInProgress(annotation)
-  const shouldOpen = useHasEverBeenTrue(
-    annotation.enabled && (isBusy || annotation.state === 'failed'),
-  )
-  return (
-    <Section
-      className="qv-section-quiet"
-      title={annotation.enabled ? 'Annotated PDF and initial findings' : 'Initial findings'}
-      initiallyOpen={shouldOpen}
-    >
-      {annotation.enabled && <AnnotatedPdfCard {...props} isBusy={isBusy} />}
-      <InitialFindings files={summary.initialFindings} />
-    </Section>
-  )
-}
-
-interface AnnotatedPdfCardProps extends SummaryProps {
-  isBusy: boolean
-}
-
-function AnnotatedPdfCard({ reviewState, record, onOpenPdf, isBusy }: AnnotatedPdfCardProps) {
-  const { annotation } = record
-  const { annotationAction, requestAnnotation } = reviewState
-  const errorMessage = annotationAction.getError('annotate')
-  const hasFailed = !isBusy && annotation.state === 'failed'
-  const isReady = annotation.pdf && !isBusy && !hasFailed
-  return (
-    <div className="qv-review-box">
-      <h4>Annotated PDF</h4>
-      <small>Revision clouds, numbered tags, and an appended comment log.</small>
-      <div className="qv-review-buttons">
-        {isReady ? (
-          <>
-            <Button size="small" icon="view" onClick={onOpenPdf}>
-              Open PDF
-            </Button>
-            {annotation.pdf?.downloadUrl && (
-              <ServiceDownload size="small" href={annotation.pdf.downloadUrl}>
-                Download
-              </ServiceDownload>
-            )}
-          </>
-        ) : (
-          <Button size="small" busy={isBusy} onClick={() => void requestAnnotation()}>
-            {isBusy
-              ? annotation.message || 'Generating annotated PDF'
-              : hasFailed
-                ? 'Retry'
-                : 'Waiting for automatic generation'}
-          </Button>
-        )}
-      </div>
-      <p className="qv-cloud-legend">
-        <span data-cloud="high">Critical / High</span>
-        <span data-cloud="medium">Medium</span>
-        <span data-cloud="low">Low</span>
-        {annotation.pdf?.isRaster && <i>Raster fallback output</i>}
-      </p>
-      {errorMessage ? (
-        <ActionError
-          onDismiss={annotationAction.clearError}
-          dismissLabel="Dismiss annotation error"
-        >
-          {errorMessage}
-        </ActionError>
-      ) : (
-        hasFailed && annotation.message && <Notice tone="error">{annotation.message}</Notice>
-      )}
-    </div>
-  )
-}
-
-const InitialFindings = ({ files }: { files: ReviewSummary['initialFindings'] }) => (
-  <div className="qv-review-box">
-    <h4>Initial Findings</h4>
-    <small>Full portable findings captured when this review completed.</small>
-    <div className="qv-review-buttons">
-      {files.markdown && (
-        <ServiceDownload size="small" href={files.markdown}>
-          Download .md
-        </ServiceDownload>
-      )}
-      {files.pdf && (
-        <ServiceDownload size="small" href={files.pdf}>
-          Download .pdf
-        </ServiceDownload>
-      )}
-      {!files.markdown && !files.pdf && <Badge>Preparing…</Badge>}
-    </div>
-  </div>
-)

@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { results } from '../../../creatives/index.ts'
+import { assistantResults } from '../../../creatives/index.ts'
 import { openPanelExclusive } from '../../panels/openPanelExclusive.ts'
 import { createTestApp } from '../../state/testApp.ts'
 import { openCreations } from './openCreations.ts'
@@ -20,7 +20,7 @@ test('a new design opens only after the user has closed the current panel, not w
   const settle = () => vi.advanceTimersByTimeAsync(1000)
   panels.open('jira_workspace')
   const stops = [openCreations(app) ?? []].flat()
-  results.receive({
+  assistantResults.receive({
     type: 'resource_changed',
     domain: 'creatives',
     action: 'created',

@@ -1,4 +1,4 @@
-import { results } from '../../../creatives/index.ts'
+import { assistantResults } from '../../../creatives/index.ts'
 import { WORKSPACE_PANELS, type PanelId } from '../../../lib/panels.ts'
 import { needsLargerScreen, openPanelExclusive } from '../../panels/openPanelExclusive.ts'
 import { hasAnyUnsavedEdits } from '../../uiEvents/hasAnyUnsavedEdits.ts'
@@ -20,7 +20,11 @@ export const openCreations: Step = (app) => {
   const { account, panels } = app
   const openCreativesForNewestDesign = () => {
     const scope = account.getState().creativesScope
-    const result = results.getNewest(results.store.getState(), 'creative_design', scope)
+    const result = assistantResults.getNewest(
+      assistantResults.store.getState(),
+      'creative_design',
+      scope,
+    )
     if (!result) return
     const open = panels.registered.filter(({ id }) => {
       const panel = panels.getState()[id]
@@ -29,7 +33,7 @@ export const openCreations: Step = (app) => {
     if (open.some(({ id }) => !REPLACEABLE_PANELS.has(id))) return
     const isStudioOpen = open.some(({ id }) => id === 'creatives')
     if (!isStudioOpen && hasAnyUnsavedEdits(app)) return
-    if (!results.isFirstUse(result, 'open panel')) return
+    if (!assistantResults.isFirstUse(result, 'open panel')) return
     if (!isStudioOpen && !needsLargerScreen({ panel: 'creatives' }))
       openPanelExclusive(app, { panel: 'creatives' })
   }
@@ -38,7 +42,7 @@ export const openCreations: Step = (app) => {
   const scheduleOpeningNewestDesign = () => queueMicrotask(openCreativesForNewestDesign)
   scheduleOpeningNewestDesign()
   return [
-    results.store.subscribe(scheduleOpeningNewestDesign),
+    assistantResults.store.subscribe(scheduleOpeningNewestDesign),
     panels.subscribe(scheduleOpeningNewestDesign),
   ]
 }

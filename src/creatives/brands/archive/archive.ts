@@ -60,12 +60,9 @@ export async function buildBrandKitArchive(
         downloadFile,
       )
       total += bytes.length
-      const extension = getFileExtension((asset as ResolvedBrandAsset).mime || type)
-      const name = `${index + 1}-${toSafeFileName(asset.title)}`
-      // The title of an uploaded file may already end with the extension.
-      const hasExtension = name.toLowerCase().endsWith(`.${extension}`)
-      archivedAsset.archive_path = `assets/${hasExtension ? name : `${name}.${extension}`}`
-      entries[archivedAsset.archive_path] = bytes
+      const archivePath = getArchivePath(asset, index + 1, type)
+      archivedAsset.archive_path = archivePath
+      entries[archivePath] = bytes
     } catch (failure) {
       omissions.push(`${asset.title}: ${getErrorMessage(failure) || 'unavailable'}`)
     }
@@ -89,6 +86,14 @@ export async function buildBrandKitArchive(
   const bytes = zipSync(entries, { level: 0 }) as Uint8Array<ArrayBuffer>
   const blob = new Blob([bytes], { type: 'application/zip' })
   return { blob, filename: `${toSafeFileName(kit.name)}-brand-kit.zip`, omissions }
+}
+
+function getArchivePath(asset: ResolvedBrandAsset, position: number, contentType: string): string {
+  const extension = getFileExtension(asset.mime || contentType)
+  const name = `${position}-${toSafeFileName(asset.title)}`
+  // The title of an uploaded file may already end with the extension.
+  const hasExtension = name.toLowerCase().endsWith(`.${extension}`)
+  return `assets/${hasExtension ? name : `${name}.${extension}`}`
 }
 
 const README = `Open brand-guide.html in a browser to read or print. brand-kit.json retains the saved kit data; colors.csv is spreadsheet-ready. assets.json maps originals and linked designs. This archive can contain private notes; review before sharing. Font names are recorded; font software is not redistributed. CMYK/Pantone are reference labels, not certified print conversions. Importing this archive into Quorvin is not yet supported.

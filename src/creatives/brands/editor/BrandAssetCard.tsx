@@ -13,24 +13,25 @@ import { BRAND_ASSET_ROLES, type BrandAsset } from '../../document/brand.ts'
 import { useStudio } from '../../panel/useStudio.ts'
 import type { FileDetails } from '../../references/fileDetails.ts'
 import { BrandAssetPicture } from '../BrandAssetPicture.tsx'
-import { useBrandKitActions, useKitDraft } from '../openBrandKit.ts'
+import { useBrandKitActions, useKitDraft } from '../brandKitEditor.ts'
 import { changeBrandKitAsset, removeBrandKitAsset } from './brandKitChanges.ts'
 import { setPrimaryLogoIfValid } from './primaryLogo.ts'
 
 interface AssetCardProps {
   asset: BrandAsset
-  index: number
+  assetIndex: number
   file: FileDetails | undefined
   onChoosePreview: (assetIndex: number) => void
 }
 
 /** A file of the brand kit, with its name, use, and notes. */
-export const BrandAssetCard = memo(({ asset, index, file, onChoosePreview }: AssetCardProps) => {
+export const BrandAssetCard = memo((props: AssetCardProps) => {
+  const { asset, assetIndex, file, onChoosePreview } = props
   const { busy } = useStudio()
   const { editor } = useBrandKitActions()
   const { file_id, title, category, role, notes } = asset
   const updateAsset = (changes: Partial<BrandAsset>) =>
-    editor.change((kit) => changeBrandKitAsset(kit, index, changes))
+    editor.change((kit) => changeBrandKitAsset(kit, assetIndex, changes))
   const name = title || 'this asset'
   return (
     <Card
@@ -47,7 +48,7 @@ export const BrandAssetCard = memo(({ asset, index, file, onChoosePreview }: Ass
               >
                 Download original
               </ServiceDownload>
-              <Button size="small" disabled={busy} onClick={() => onChoosePreview(index)}>
+              <Button size="small" disabled={busy} onClick={() => onChoosePreview(assetIndex)}>
                 Choose visual preview
               </Button>
             </>
@@ -57,7 +58,7 @@ export const BrandAssetCard = memo(({ asset, index, file, onChoosePreview }: Ass
             tone="quiet"
             size="small"
             aria-label={`Remove ${name} from kit`}
-            onClick={() => editor.change((kit) => removeBrandKitAsset(kit, index))}
+            onClick={() => editor.change((kit) => removeBrandKitAsset(kit, assetIndex))}
           >
             Remove from kit
           </Button>

@@ -6,7 +6,7 @@ import { isBrandImageFile, type BrandAsset, type BrandAssetCategory } from '../.
 import { useStudio } from '../../panel/useStudio.ts'
 import type { FileDetails } from '../../references/fileDetails.ts'
 import { useFileDetails } from '../../references/useFileDetails.ts'
-import { useBrandAssets, useBrandKitActions } from '../openBrandKit.ts'
+import { useBrandAssets, useBrandKitActions } from '../brandKitEditor.ts'
 import {
   appendFilesToBrandKit,
   ASSET_CATEGORIES,
@@ -106,8 +106,8 @@ function AssetCategorySection({
   const { busy, setTabStatus } = useStudio()
   const { editor } = useBrandKitActions()
   const { title, upload } = ASSET_CATEGORIES[category]
-  const sectionAssets = assets.flatMap((asset, index) =>
-    asset.category === category ? [{ asset, index }] : [],
+  const sectionAssets = assets.flatMap((asset, assetIndex) =>
+    asset.category === category ? [{ asset, assetIndex }] : [],
   )
   const isFull = assets.length >= MAX_ASSETS
   const isPictureCategory = category === 'logo' || category === 'identity'
@@ -142,11 +142,11 @@ function AssetCategorySection({
       )}
       {sectionAssets.length > 0 && (
         <Cards size="medium" aria-label={title}>
-          {sectionAssets.map(({ asset, index }) => (
+          {sectionAssets.map(({ asset, assetIndex }) => (
             <BrandAssetCard
-              key={index}
+              key={assetIndex}
               asset={asset}
-              index={index}
+              assetIndex={assetIndex}
               onChoosePreview={onChoosePreview}
               file={files.find(({ id }) => id === asset.file_id)}
             />

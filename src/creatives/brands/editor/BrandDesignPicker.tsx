@@ -4,7 +4,7 @@ import { Button, ErrorNotices, HintText, SelectField, Toolbar } from '../../../k
 import { loadDesigns } from '../../designs/library/loadDesigns.ts'
 import { loadDesign } from '../../designs/session/designRequests.ts'
 import { useStudio } from '../../panel/useStudio.ts'
-import { useBrandKitActions } from '../openBrandKit.ts'
+import { useBrandKitActions } from '../brandKitEditor.ts'
 import { appendDesignToBrandKit } from './brandKitChanges.ts'
 
 /** Value of the design selection while no design is selected. */

@@ -11,31 +11,31 @@ import { writeOnce } from '../../writes.ts'
 import { emptyBrandLibrary, type BrandAsset, type BrandKit } from '../../document/brand.ts'
 import { readBrandKit } from '../../document/readBrandKit.ts'
 import { useStudio } from '../../panel/useStudio.ts'
-import { useBrandKitActions } from '../openBrandKit.ts'
+import { useBrandKitActions } from '../brandKitEditor.ts'
 
 /** Lets the user choose a file with brand guidelines, from which the AI creates a new brand kit. */
 export function BrandGuidelineImport() {
   const { busy, model, toast, setTabStatus } = useStudio()
   const { getDraft, runExclusive, confirmDiscard, startNewKit } = useBrandKitActions()
   const [isChoosing, setChoosing] = useState(false)
-  const confirmedDraft = useRef<BrandKit | null>(null)
-  const confirmReplacingBrandKit = () => {
-    confirmedDraft.current = getDraft()
+  /** The open kit when the user agreed to replace it. */
+  const kitToReplace = useRef<BrandKit | null>(null)
+  const confirmReplacingOpenKit = () => {
+    kitToReplace.current = getDraft()
     return confirmDiscard()
   }
-  const importFile = async (fileId: number) => {
-    const importPromise = importGuidelines(fileId, model)
-    toast('Reading your guidelines. This may take a few minutes.', 'info', importPromise)
-    const { kit, message } = await importPromise
-    // Before the import, the user agreed to discard the open kit. Ask again if the kit has changed
-    // since then.
-    if (getDraft() !== confirmedDraft.current && !confirmDiscard()) return
+  const createKitFromFile = async (fileId: number) => {
+    const kitRequest = requestKitFromGuidelines(fileId, model)
+    toast('Reading your guidelines. This may take a few minutes.', 'info', kitRequest)
+    const { kit, message } = await kitRequest
+    // Ask again if the open kit has changed during the import.
+    if (getDraft() !== kitToReplace.current && !confirmDiscard()) return
     startNewKit(kit)
     toast(message, 'success', Infinity)
   }
-  const importGuidelinesFromLibrary = (fileId: number) => {
+  const createKitFromLibraryFile = (fileId: number) => {
     setChoosing(false)
-    if (confirmReplacingBrandKit()) void runExclusive(() => importFile(fileId))
+    if (confirmReplacingOpenKit()) void runExclusive(() => createKitFromFile(fileId))
   }
   return (
     <div className="qv-brand-import">
@@ -45,9 +45,10 @@ export function BrandGuidelineImport() {
           tone="secondary"
           allowedExtensions={['pdf', 'doc', 'docx', 'txt']}
           disabled={busy}
-          beforeSelect={confirmReplacingBrandKit}
+          beforeSelect={confirmReplacingOpenKit}
+          // The button shows errors and reports when it is busy, so this needs no `runExclusive`.
           onBusyChange={(isBusy) => setTabStatus('Brand kits', { busy: isBusy })}
-          onUploaded={([file]) => file && importFile(file.id)}
+          onUploaded={([file]) => file && createKitFromFile(file.id)}
         />
         <Button size="small" icon="folder" disabled={busy} onClick={() => setChoosing(true)}>
           Use guidelines from Files
@@ -61,14 +62,15 @@ export function BrandGuidelineImport() {
         isOpen={isChoosing}
         title="Choose brand guidelines"
         initialView="grid"
-        onSelect={({ id }) => importGuidelinesFromLibrary(id)}
+        onSelect={({ id }) => createKitFromLibraryFile(id)}
         onClose={() => setChoosing(false)}
       />
     </div>
   )
 }
 
-async function importGuidelines(file_id: number, selected_model: string) {
+/** Lets the AI create a brand kit from a file with guidelines. The kit isn't saved yet. */
+async function requestKitFromGuidelines(file_id: number, selected_model: string) {
   return writeOnce.create({
     path: 'brand-import',
     takesLong: true,

@@ -15,7 +15,7 @@ import {
 import { hexToRgb } from '../../../lib/colors.ts'
 import { titleCaseKey } from '../../../lib/text.ts'
 import type { BrandColor } from '../../document/brand.ts'
-import { useBrandKitActions, useKitDraft } from '../openBrandKit.ts'
+import { useBrandKitActions, useKitDraft } from '../brandKitEditor.ts'
 import {
   appendWhiteColor,
   changeBrandKitColor,
@@ -27,6 +27,8 @@ import {
 /** Fields for the colors of the brand kit, with their CMYK and Pantone values for print. */
 export function BrandPaletteSection() {
   const { editor } = useBrandKitActions()
+  // Only select what the palette needs, so that typing in the name or the notes doesn't re-render
+  // this section.
   const kitColors = useKitDraft(({ colors, library }) => ({ colors, ...(library && { library }) }))
   const palette = getBrandKitPalette(kitColors)
   return (

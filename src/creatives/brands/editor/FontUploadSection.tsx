@@ -5,7 +5,7 @@ import { blobToBase64 } from '../../../lib/blobToBase64.ts'
 import { writeOnce } from '../../writes.ts'
 import { useCreativeWorkspace } from '../../items/useCreativeWorkspace.ts'
 import { useStudio } from '../../panel/useStudio.ts'
-import { useBrandKitActions } from '../openBrandKit.ts'
+import { useBrandKitActions } from '../brandKitEditor.ts'
 
 const MAX_BYTES = 2 * 1024 * 1024
 
@@ -19,11 +19,11 @@ export function FontUploadSection({ openSignal }: { openSignal: number }) {
     runExclusive(async () => {
       if (!file || file.size > MAX_BYTES || !/\.ttf$/i.test(file.name))
         throw new Error('Choose a static TTF font up to 2 MB.')
-      const bytes = await blobToBase64(file)
+      const base64 = await blobToBase64(file)
       const uploading = writeOnce.create({
         path: 'uploaded-fonts',
         takesLong: true,
-        body: { bytes, license_confirmed: true },
+        body: { bytes: base64, license_confirmed: true },
         read: (answer) => answer,
       })
       toast('Uploading your font…', 'info', uploading)

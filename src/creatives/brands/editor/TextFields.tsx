@@ -1,5 +1,5 @@
 import { FieldGrid, TextAreaField } from '../../../kit/ui/index.ts'
-import { useBrandKitActions, useKitDraft } from '../openBrandKit.ts'
+import { useBrandKitActions, useKitDraft } from '../brandKitEditor.ts'
 import { BRAND_TEXT_LABELS, type BrandTextGroup } from '../../document/brand.ts'
 import { changeBrandText } from './brandKitChanges.ts'
 

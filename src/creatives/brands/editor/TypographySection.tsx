@@ -9,7 +9,7 @@ import {
 import { CreativeFontPicker } from '../../kit/CreativeFontPicker.tsx'
 import { useFontCatalog } from '../../kit/useFontCatalog.ts'
 import { useStudio } from '../../panel/useStudio.ts'
-import { useBrandKitActions, useKitDraft } from '../openBrandKit.ts'
+import { useBrandKitActions, useKitDraft } from '../brandKitEditor.ts'
 import { changeBrandText } from './brandKitChanges.ts'
 import { TextFields } from './TextFields.tsx'
 
@@ -44,8 +44,11 @@ export function TypographySection({ onUploadFont }: TypographySectionProps) {
 }
 
 const FIELD_LABELS = {
-  heading: { reference: 'Headline brand font (optional)', used: 'Headline font used in designs' },
-  body: { reference: 'Body brand font (optional)', used: 'Body font used in designs' },
+  heading: {
+    brandFont: 'Headline brand font (optional)',
+    designFont: 'Headline font used in designs',
+  },
+  body: { brandFont: 'Body brand font (optional)', designFont: 'Body font used in designs' },
 }
 
 function BrandFontFields({
@@ -55,12 +58,12 @@ function BrandFontFields({
   const { busy } = useStudio()
   const { editor } = useBrandKitActions()
   const catalog = useFontCatalog()
-  const { brandFontName, font } = useKitDraft((kit) => ({
+  const { brandFontName, designFont } = useKitDraft((kit) => ({
     brandFontName: kit.library?.typography?.[`${textRole}_reference`] ?? '',
-    font: kit[`${textRole}_font`],
+    designFont: kit[`${textRole}_font`],
   }))
-  const fontName = brandFontName.trim().toLowerCase()
-  const isInstalled = catalog.some(({ family }) => family.toLowerCase() === fontName)
+  const normalizedName = brandFontName.trim().toLowerCase()
+  const isInstalled = catalog.some(({ family }) => family.toLowerCase() === normalizedName)
   const availability = isInstalled
     ? 'Available in the design font selector'
     : 'Reference only · font not installed'
@@ -68,14 +71,14 @@ function BrandFontFields({
     <FieldGrid columns={2}>
       <div className="qv-brand-font">
         <TextField
-          label={FIELD_LABELS[textRole].reference}
+          label={FIELD_LABELS[textRole].brandFont}
           maxLength={200}
           placeholder="Exact font name, e.g. Neonoir"
-          help={fontName && availability}
+          help={normalizedName && availability}
           value={brandFontName}
-          onChange={(fontReference) =>
+          onChange={(newName) =>
             editor.change((kit) =>
-              changeBrandText(kit, 'typography', `${textRole}_reference`, fontReference),
+              changeBrandText(kit, 'typography', `${textRole}_reference`, newName),
             )
           }
         />
@@ -84,8 +87,8 @@ function BrandFontFields({
         </Button>
       </div>
       <CreativeFontPicker
-        label={FIELD_LABELS[textRole].used}
-        value={font}
+        label={FIELD_LABELS[textRole].designFont}
+        value={designFont}
         catalog={catalog}
         onChange={(family) => editor.change({ [`${textRole}_font`]: family })}
       />

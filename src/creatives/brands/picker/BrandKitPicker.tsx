@@ -45,9 +45,10 @@ export interface BrandKitPickerProps {
 /** Lets the user choose a saved kit, and then apply it or use its assets. */
 export default function BrandKitPicker(props: BrandKitPickerProps) {
   const { disabled = false, companyId, actionLabel = 'Apply brand', onApply, currentName } = props
+  const { onAsset, acceptAsset = () => true, onDesign } = props
   const [selectedId, setSelectedId] = useState(NO_KIT)
   const kitList = useBrandKits()
-  const { listEntry, kit: kitLoad } = useSavedBrandKit(selectedId, companyId)
+  const { listEntry, kitLoad } = useSavedBrandKit(selectedId, companyId)
   const { run, busy, error } = useActionRunner()
   const loadedKit = listEntry && !kitLoad.error ? kitLoad.data : undefined
   const isDisabled = disabled || busy
@@ -101,9 +102,11 @@ export default function BrandKitPicker(props: BrandKitPickerProps) {
       <ActionError>{error}</ActionError>
       {loadedKit && (
         <BrandKitDetails
-          {...props}
           kit={loadedKit}
           disabled={isDisabled}
+          onAsset={onAsset}
+          acceptAsset={acceptAsset}
+          onDesign={onDesign}
           run={(work) => void run('use', work)}
         />
       )}
@@ -111,12 +114,17 @@ export default function BrandKitPicker(props: BrandKitPickerProps) {
   )
 }
 
-interface KitDetailsProps extends BrandKitPickerProps {
-  kit: SavedItem<BrandKit>
+interface AssetActionProps extends Pick<BrandKitPickerProps, 'onAsset' | 'onDesign'> {
+  disabled: boolean
+  acceptAsset: (asset: ResolvedBrandAsset) => boolean
   run: (work: () => unknown) => void
 }
 
-function BrandKitDetails({ kit, onAsset, onDesign, ...rest }: KitDetailsProps) {
+interface KitDetailsProps extends AssetActionProps {
+  kit: SavedItem<BrandKit>
+}
+
+function BrandKitDetails({ kit, ...assetActions }: KitDetailsProps) {
   const { colors, heading_font, body_font } = kit.data
   const assets: ResolvedBrandAsset[] = kit.library_assets ?? brandAssets(kit.data)
   return (
@@ -131,17 +139,11 @@ function BrandKitDetails({ kit, onAsset, onDesign, ...rest }: KitDetailsProps) {
           {heading_font} / {body_font}
         </span>
       </div>
-      {(onAsset || onDesign) && (
+      {(assetActions.onAsset || assetActions.onDesign) && (
         <Section title={`Approved assets · ${assets.length}`}>
           <Cards size="small" aria-label="Approved assets">
             {assets.map((asset, index) => (
-              <BrandAssetCard
-                key={index}
-                {...rest}
-                asset={asset}
-                onAsset={onAsset}
-                onDesign={onDesign}
-              />
+              <BrandAssetCard key={index} asset={asset} {...assetActions} />
             ))}
           </Cards>
         </Section>
@@ -151,12 +153,12 @@ function BrandKitDetails({ kit, onAsset, onDesign, ...rest }: KitDetailsProps) {
   )
 }
 
-interface AssetCardProps extends Omit<KitDetailsProps, 'kit'> {
+interface AssetCardProps extends AssetActionProps {
   asset: ResolvedBrandAsset
 }
 
 function BrandAssetCard(props: AssetCardProps) {
-  const { asset, disabled, onAsset, onDesign, acceptAsset = () => true, run } = props
+  const { asset, disabled, onAsset, onDesign, acceptAsset, run } = props
   const { file_id, design_id, title, role, notes, available } = asset
   const isDisabled = disabled || available === false
   const renderUseAssetButton = (

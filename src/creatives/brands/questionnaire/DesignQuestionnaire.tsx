@@ -31,6 +31,7 @@ interface DesignQuestionnaireProps {
  * All answers are optional.
  */
 export function DesignQuestionnaire({ embedded = false, ...props }: DesignQuestionnaireProps) {
+  // Only one step is open at a time: a section collapses when its `initiallyOpen` becomes false.
   const [openStep, setOpenStep] = useState<string | null>(DESIGN_BRIEF_STEPS[0]?.key ?? null)
   const questionSections = (
     <div className="qv-questionnaire">

@@ -57,7 +57,7 @@ function useDesignEntryProps({ design, isArchived, onMoved }: DesignEntryProps) 
   const { busy, openDesign, core } = useStudio()
   const { note, onOpen } = useOpenItemProps({
     open: () => openDesign(design.id),
-    defaultNote: `Revision ${design.revision}`,
+    noteUnlessOpening: `Revision ${design.revision}`,
   })
   const action = useActionRunner()
   const archiveOrRestore = () => {

@@ -109,6 +109,46 @@ interface Scene {
   photos: readonly AdPhoto[]
 }
 
+/** Distance of the texts from the left edge, as a fraction of the ad's width. */
+const MARGIN = 0.075
+
+interface Box {
+  x: number
+  y: number
+  width: number
+  height: number
+}
+
+const createObject = (name: string, box: Box) => ({
+  id: newElementId(),
+  name,
+  ...box,
+  locked: false,
+})
+
+interface TextOptions {
+  box: Box
+  text: string
+  fill: string
+  fontSize: number
+  bold?: boolean
+}
+
+const createText = (
+  name: string,
+  { box, text, fill, fontSize, bold = true }: TextOptions,
+): TextElement => ({
+  ...createObject(name, box),
+  type: 'text',
+  text,
+  fill,
+  bold,
+  font: 'Arial',
+  font_size: Math.max(8, fontSize),
+  align: 'left',
+  wrap: true,
+})
+
 const WHITE = '#ffffff'
 
 /** Creates the objects of a scene. The first one is in the background. */
@@ -252,46 +292,6 @@ function createSupportingCopy(
     bold: false,
   })
 }
-
-/** Distance of the texts from the left edge, as a fraction of the ad's width. */
-const MARGIN = 0.075
-
-interface Box {
-  x: number
-  y: number
-  width: number
-  height: number
-}
-
-const createObject = (name: string, box: Box) => ({
-  id: newElementId(),
-  name,
-  ...box,
-  locked: false,
-})
-
-interface TextOptions {
-  box: Box
-  text: string
-  fill: string
-  fontSize: number
-  bold?: boolean
-}
-
-const createText = (
-  name: string,
-  { box, text, fill, fontSize, bold = true }: TextOptions,
-): TextElement => ({
-  ...createObject(name, box),
-  type: 'text',
-  text,
-  fill,
-  bold,
-  font: 'Arial',
-  font_size: Math.max(8, fontSize),
-  align: 'left',
-  wrap: true,
-})
 
 /**
  * Returns the photo for a scene of an ad. If there are fewer photos than scenes, they are repeated.

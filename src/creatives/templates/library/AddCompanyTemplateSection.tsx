@@ -16,6 +16,7 @@ interface AddCompanyTemplateProps {
 export function AddCompanyTemplateSection({ companyId, onAdded }: AddCompanyTemplateProps) {
   const { busy, design, showTab, toast } = useStudio()
   const { runExclusive } = useTemplateActions()
+  // `createTemplateFromDocument` checks the file against these rules.
   const areUploadRulesLoaded = useUploadPolicy('company_documents').policy !== null
   const isOpenDesignSaved = useIsOpenDesignSaved()
   // Designs are copied to other tools in their "Connections" section, so open it and explain what

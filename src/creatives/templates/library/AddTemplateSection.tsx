@@ -21,12 +21,12 @@ import { useIsOpenDesignSaved } from './useIsOpenDesignSaved.ts'
  * Lets the user save a design, a file or artwork as a template. It is expanded at first if the user
  * has no templates yet.
  */
-export function AddTemplateSection({ format: defaultFormat }: { format: DesignFormatKey }) {
+export function AddTemplateSection({ defaultFormatKey }: { defaultFormatKey: DesignFormatKey }) {
   const hasNoTemplates = useWorkspaceItems().data?.every(({ kind }) => kind !== 'template') ?? false
   const { busy, scope, toast, showTab, setTabStatus, core } = useStudio()
   const { runExclusive } = useTemplateActions()
   const isOpenDesignSaved = useIsOpenDesignSaved()
-  const [formatKey, setFormatKey] = useState(defaultFormat)
+  const [formatKey, setFormatKey] = useState(defaultFormatKey)
   const [isChoosingArtwork, setChoosingArtwork] = useState(false)
   const format = DESIGN_FORMATS.find(({ key }) => key === formatKey) ?? DESIGN_FORMATS[0]
   const showTemplateSavedToast = () =>

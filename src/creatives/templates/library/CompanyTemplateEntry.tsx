@@ -3,7 +3,7 @@ import { Button, Card, Row } from '../../../kit/ui/index.ts'
 import { titleCaseKey } from '../../../lib/text.ts'
 import { useOpenItemProps } from '../../kit/useOpenItemProps.ts'
 import { useStudio } from '../../panel/useStudio.ts'
-import { getExclusiveResult, useTemplateActions } from '../useTemplateActions.ts'
+import { useTemplateActions } from '../useTemplateActions.ts'
 import { copyCompanyTemplate, type CompanyTemplate } from './companyTemplates.ts'
 
 interface CompanyTemplateEntryProps {
@@ -25,7 +25,7 @@ export function CompanyTemplateEntry(props: CompanyTemplateEntryProps) {
       onUseOrDiscuss()
       return copyTemplateAndOpenDesign()
     },
-    defaultNote: `${titleCaseKey(doc_type) || 'Document'} · ${titleCaseKey(status) || 'Saved template'}`,
+    noteUnlessOpening: `${titleCaseKey(doc_type) || 'Document'} · ${titleCaseKey(status) || 'Saved template'}`,
   })
   const askAboutTemplate = () => {
     onUseOrDiscuss()
@@ -56,9 +56,7 @@ function useCopyCompanyTemplate(companyId: number, template: CompanyTemplate) {
   const { openDesign, toast } = useStudio()
   const { runExclusive } = useTemplateActions()
   return async () => {
-    const designId = await getExclusiveResult(runExclusive, () =>
-      copyCompanyTemplate(companyId, template),
-    )
+    const designId = await runExclusive(() => copyCompanyTemplate(companyId, template))
     // If the template couldn't be copied, the user has already seen the error.
     if (designId === null) return
     // Designs can't be opened while an action is running, so only do this now.

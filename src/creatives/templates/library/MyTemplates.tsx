@@ -18,7 +18,7 @@ import { copyDocumentWithNewTitle } from '../copyDocumentWithNewTitle.ts'
 import { RenderWhenVisible } from '../starters/RenderWhenVisible.tsx'
 import '../starters/starters.css'
 import { useTellAssistantAboutTemplates } from '../useTellAssistantAboutTemplates.ts'
-import { getExclusiveResult, useTemplateActions } from '../useTemplateActions.ts'
+import { useTemplateActions } from '../useTemplateActions.ts'
 
 /** Lists the design templates that the user has saved. */
 export function MyTemplates() {
@@ -62,14 +62,14 @@ function TemplateEntry({ item, isCard }: TemplateEntryProps) {
   const { startDesign, runExclusive } = useTemplateActions()
   const { id, name, revision } = item
   const startDesignFromTemplate = async () => {
-    const document = await getExclusiveResult(runExclusive, () => loadTemplate(id))
+    const document = await runExclusive(() => loadTemplate(id))
     // Designs can't be opened while an action is running, so only do this now. If the template
     // couldn't be loaded, the user has already seen the error.
     if (document) await startDesign(copyDocumentWithNewTitle(document))
   }
   const { note, onOpen } = useOpenItemProps({
     open: startDesignFromTemplate,
-    defaultNote: `Version ${revision} · Use template`,
+    noteUnlessOpening: `Version ${revision} · Use template`,
   })
   const entryProps = {
     title: name,

@@ -21,6 +21,7 @@ export const NO_COMPANY = 0
 const readTemplates = object({
   templates: list(object({ id, name: text, doc_type: text, status: text, updated_at: text })),
 })
+// Companies are listed as `document`, because designs are copied to their documents.
 const readDestinations = createDestinationsReader(
   object({ document: list(object({ id, name: text })) }),
 )

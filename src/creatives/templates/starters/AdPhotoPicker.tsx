@@ -36,6 +36,7 @@ export function AdPhotoPicker({ photos, onChange }: AdPhotoPickerProps) {
   const { busy, toast } = useStudio()
   const { runExclusive } = useTemplateActions()
   const [isFileLibraryOpen, setFileLibraryOpen] = useState(false)
+  // Shows its errors in the dialog of the file library, not as a toast like `runExclusive`.
   const libraryAction = useActionRunner()
   const isDisabled = busy || photos.length >= MAX_PHOTOS
   const addPhotos = (newPhotos: readonly AdPhoto[]) =>
@@ -67,6 +68,10 @@ export function AdPhotoPicker({ photos, onChange }: AdPhotoPickerProps) {
             : ''),
       )
     })
+  const closeFileLibrary = () => {
+    libraryAction.clearError()
+    setFileLibraryOpen(false)
+  }
   const addPhotoFromLibrary = ({ id, title, name, mime, size }: FileRecord) =>
     libraryAction.run('take', async () => {
       if (!isUsablePhoto({ type: mime, size }))
@@ -77,10 +82,6 @@ export function AdPhotoPicker({ photos, onChange }: AdPhotoPickerProps) {
       closeFileLibrary()
       toast('Photo ready. Choose a template to assemble your draft.')
     })
-  const closeFileLibrary = () => {
-    libraryAction.clearError()
-    setFileLibraryOpen(false)
-  }
   return (
     <div className="qv-photo-tray">
       <Toolbar>

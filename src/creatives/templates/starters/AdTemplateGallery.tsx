@@ -17,7 +17,7 @@ import { AnimationPreviewPlayer } from '../../render/AnimationPreviewPlayer.tsx'
 import { RowPicture } from '../../render/RowPicture.tsx'
 import { AD_GROUPS, type AdTemplate } from '../ads/adTemplates.ts'
 import { buildAdTemplateDesign, getAdColors } from '../ads/buildAd.ts'
-import { AD_PLACEMENTS } from '../ads/placements.ts'
+import { AD_PLACEMENTS, type AdPlacement } from '../ads/placements.ts'
 import { getSceneCount, type AdPhoto } from '../ads/scenes.ts'
 import { applyAdArtworkTheme } from '../themes.ts'
 import { useTemplateActions } from '../useTemplateActions.ts'
@@ -80,7 +80,7 @@ export function AdTemplateGallery(props: AdGalleryProps) {
             photos={photos}
             theme={theme}
             isCard={isCard}
-            placement={selectedPlacement.key}
+            placement={selectedPlacement}
           />
         ))
         return (
@@ -111,19 +111,18 @@ const MAX_RATIO = 1.3
 
 interface AdEntryProps {
   ad: AdTemplate
-  placement: string
+  placement: AdPlacement
   photos: readonly AdPhoto[]
   theme: string
   isCard: boolean
 }
 
 const buildThemedAd = ({ ad, placement, photos, theme }: Omit<AdEntryProps, 'isCard'>) =>
-  applyAdArtworkTheme(buildAdTemplateDesign(ad.key, placement, photos), theme)
+  applyAdArtworkTheme(buildAdTemplateDesign(ad.key, placement.key, photos), theme)
 
 const AdEntry = memo(({ ad, placement, photos, theme, isCard }: AdEntryProps) => {
   const { busy } = useStudio()
   const { startDesign } = useTemplateActions()
-  const size = AD_PLACEMENTS.find(({ key }) => key === placement) ?? AD_PLACEMENTS[0]
   const entryProps = {
     title: ad.name,
     note: `${getSceneCount(ad, photos)} scenes · editable copy, photos & motion`,
@@ -146,7 +145,11 @@ const AdEntry = memo(({ ad, placement, photos, theme, isCard }: AdEntryProps) =>
     </RenderWhenVisible>
   )
   return isCard ? (
-    <Card {...entryProps} picture={adPreview} style={getCardAspectRatioStyle(size, MAX_RATIO)} />
+    <Card
+      {...entryProps}
+      picture={adPreview}
+      style={getCardAspectRatioStyle(placement, MAX_RATIO)}
+    />
   ) : (
     <Row {...entryProps} startContent={<RowPicture>{adPreview}</RowPicture>} />
   )

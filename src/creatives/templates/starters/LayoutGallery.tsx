@@ -66,16 +66,11 @@ interface LayoutEntryProps {
   isCard: boolean
 }
 
-/**
- * Applies a theme to a layout. The layout's style determines which of the theme's headlines is
- * used, and which of its pictures comes first.
- */
+/** The variants of a theme for these styles of layouts. All other styles use variant 0. */
+const THEME_VARIANTS: Partial<Record<StarterLayout['style'], 1 | 2>> = { editorial: 1, bold: 2 }
+
 const buildThemedLayout = ({ key, style }: StarterLayout, theme: string) =>
-  applyArtworkTheme(
-    starterDesignForKey(key),
-    theme,
-    style === 'editorial' ? 1 : style === 'bold' ? 2 : 0,
-  )
+  applyArtworkTheme(starterDesignForKey(key), theme, THEME_VARIANTS[style] ?? 0)
 
 const LayoutEntry = memo(({ layout, theme, isCard }: LayoutEntryProps) => {
   const { busy } = useStudio()

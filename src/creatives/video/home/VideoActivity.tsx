@@ -2,7 +2,7 @@ import { useEffect, useEffectEvent } from 'react'
 import { useClock } from '../../../kit/data/index.ts'
 import { Button, Notice, Spinner } from '../../../kit/ui/index.ts'
 import { useStudio } from '../../panel/useStudio.ts'
-import { results } from '../../results.ts'
+import { assistantResults } from '../../results.ts'
 import { useNewlyCreatedItem } from '../../useNewlyCreatedItem.ts'
 import { getSelectedOrFirstRender } from '../renders.ts'
 import { isRenderRunning } from '../renderStatus.ts'
@@ -52,7 +52,7 @@ function NewVideoNotice({ isShown }: VideoActivityProps) {
     if (!result) return
     // Open the new video immediately or not at all. Opening it later could replace work that the
     // user has started in the meantime. `isFirstUse` only returns true once, so call it in any case.
-    const isNew = results.isFirstUse(result, 'open video')
+    const isNew = assistantResults.isFirstUse(result, 'open video')
     if (isNew && !hasUnsavedWork && !busy) openCreatedVideo()
   })
   useEffect(() => {

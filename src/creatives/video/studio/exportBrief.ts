@@ -1,10 +1,7 @@
 import { emitResourceChanged } from '../../../kit/context/index.ts'
 import { path } from '../../../lib/urls.ts'
-import {
-  isFileRequestSuccessfulOrPending,
-  createFileResponseReader,
-  writeOnce,
-} from '../../writes.ts'
+import { createFileResponseReader, isFileRequestSuccessfulOrPending } from '../../generatedFiles.ts'
+import { writeOnce } from '../../writes.ts'
 import type { VideoStudioCore } from './createVideoStudio.ts'
 
 /** Exports the saved video brief to a file in My Files. */

@@ -11,12 +11,13 @@ import {
 import { createHttpClient } from '../../../lib/http.ts'
 import { formatDateTime } from '../../../lib/time.ts'
 import type { PreviewView } from './InteractivePreview.tsx'
-import type { PageOrigin, PageState, PreviewedPage, PreviewVersion } from './previewedPage.ts'
+import type { PageOrigin, PreviewVersion } from './pageRequests.ts'
+import type { PageState, PreviewedPage } from './previewedPage.ts'
 import { PREVIEW_VIEWPORTS } from './viewports.ts'
 
 interface PreviewToolbarProps {
-  page: PreviewedPage
-  state: PageState
+  pageActions: PreviewedPage
+  page: PageState
   view: PreviewView
   onViewChange: (changes: Partial<PreviewView>) => void
   streaming: boolean
@@ -29,21 +30,21 @@ interface PreviewToolbarProps {
 }
 
 export function HtmlPreviewToolbar(props: PreviewToolbarProps) {
-  const { page, state, view, onViewChange, streaming, origin, isManaged } = props
-  const { html, fileId, versions, busy } = state
+  const { pageActions, page, view, onViewChange, streaming, origin, isManaged } = props
+  const { html, fileId, versions, busy } = page
   const { result, copy } = useCopyToClipboard()
   const canSaveMockups = useCanSaveMockups(!isManaged)
-  useEffect(() => void page.loadVersions(), [page, fileId])
+  useEffect(() => void pageActions.loadVersions(), [pageActions, fileId])
 
   const copyPageHtml = async () => {
     if (!(await copy(html)))
-      page.showError({ error: 'Could not copy. You can download the HTML instead.' })
+      pageActions.showError('Could not copy. You can download the HTML instead.')
   }
   const downloadPageHtml = () =>
     downloadOrShareBlob(
       new Blob([html], { type: 'text/html;charset=utf-8' }),
       `${origin.title || 'preview'}.html`,
-    ).catch((failure: Error) => page.showError({ error: failure.message }))
+    ).catch((failure: Error) => pageActions.showError(failure.message))
 
   return (
     <div className="qv-preview-tools">
@@ -80,7 +81,7 @@ export function HtmlPreviewToolbar(props: PreviewToolbarProps) {
           icon={<RotateCcw />}
           label="Restart"
           disabled={streaming}
-          onClick={page.restart}
+          onClick={pageActions.restart}
         />
         <IconButton
           icon={view.isRunning ? 'stop' : 'play'}
@@ -107,7 +108,7 @@ export function HtmlPreviewToolbar(props: PreviewToolbarProps) {
           icon="save"
           disabled={streaming || fileId !== null}
           busy={busy}
-          onClick={() => void page.save(origin)}
+          onClick={() => void pageActions.save(origin)}
         >
           {busy ? 'Working…' : fileId ? 'Saved in Files' : 'Save to Files'}
         </Button>
@@ -116,7 +117,7 @@ export function HtmlPreviewToolbar(props: PreviewToolbarProps) {
         <Button
           size="small"
           disabled={busy || streaming}
-          onClick={() => void page.saveToMockups(origin)}
+          onClick={() => void pageActions.saveToMockups(origin)}
         >
           Save to Web & App Mockups
         </Button>
@@ -129,7 +130,7 @@ export function HtmlPreviewToolbar(props: PreviewToolbarProps) {
           value={String(fileId)}
           onChange={(id) => {
             const version = versions.find((each) => String(each.id) === id)
-            if (version) void page.open(version)
+            if (version) void pageActions.open(version)
           }}
           options={versions.map((version, index) => ({
             value: String(version.id),

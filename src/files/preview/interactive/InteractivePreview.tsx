@@ -64,8 +64,8 @@ export default function InteractivePreview({
   streaming = false,
   managed,
 }: InteractivePreviewProps) {
-  const page = usePreviewedPageStore(source, fileId)
-  const state = useStore(page)
+  const pageActions = usePreviewedPageStore(source, fileId)
+  const page = useStore(pageActions)
   const [view, setView] = useState(INITIAL_VIEW)
   const [report, setReport] = useState<InteractivePreviewState | null>(null)
   const [stage, setStage] = useState<HTMLElement | null>(null)
@@ -74,8 +74,8 @@ export default function InteractivePreview({
     view.isLandscape,
     usePreviewAreaSize(stage, managed !== undefined),
   )
-  const digest = useSha256Digest(streaming ? null : state.html)
-  const { html, busy, notice, error } = state
+  const digest = useSha256Digest(streaming ? null : page.html)
+  const { html, busy, notice, error } = page
   const isShown = view.isRunning && !streaming && view.tab === 'preview'
   const lastReport = report ?? EMPTY_REPORT
 
@@ -87,7 +87,7 @@ export default function InteractivePreview({
   usePanelAdapter({
     view: `interactive-preview:${view.tab}`,
     selected: {
-      file_id: state.fileId,
+      file_id: page.fileId,
       design_id: managed?.id,
       revision: managed?.revision,
       title,
@@ -101,20 +101,20 @@ export default function InteractivePreview({
       last_action: lastReport.lastAction,
       error: lastReport.error,
       running: isShown,
-      saved: managed !== undefined || state.fileId !== null,
+      saved: managed !== undefined || page.fileId !== null,
       source_sha256: digest,
     },
     loading: busy || streaming,
     guidance: managed ? DESIGN_GUIDANCE : GUIDANCE,
   })
 
-  useReloadOnResourceChange(['files'], page.refreshVersions)
+  useReloadOnResourceChange(['files'], pageActions.refreshVersions)
 
   return (
     <div className="qv-preview" data-panel-section="Interactive preview">
       <HtmlPreviewToolbar
+        pageActions={pageActions}
         page={page}
-        state={state}
         view={view}
         streaming={streaming}
         origin={{ title, threadId }}
@@ -144,9 +144,9 @@ export default function InteractivePreview({
             <div style={{ width: width * scale, height: height * scale }}>
               <div style={{ width, height, scale }}>
                 <InteractivePageFrame
-                  key={state.token}
+                  key={page.token}
                   html={html}
-                  token={state.token}
+                  token={page.token}
                   onReport={setReport}
                 />
               </div>

@@ -1,17 +1,16 @@
 import { createStore } from 'zustand/vanilla'
 import { emitResourceChanged } from '../../../kit/context/index.ts'
-import { createHttpClient } from '../../../lib/http.ts'
-import { createUuid } from '../../../lib/ids.ts'
 import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
-import { id as readId, list, optional, type Read, object, text } from '../../../lib/read.ts'
-import { createRetryIdStore, getRequestIdHeader } from '../../../lib/retryIds.ts'
-import { shortenText } from '../../../lib/text.ts'
-import { path } from '../../../lib/urls.ts'
-
-/** A saved version of a page. Each version is a stored file of its own. */
-const readVersion = object({ id: readId, title: text, name: text, created_at: text })
-
-export type PreviewVersion = Read<typeof readVersion>
+import { createUuid } from '../../../lib/ids.ts'
+import { createRetryIdStore } from '../../../lib/retryIds.ts'
+import {
+  downloadPageHtml,
+  loadPageVersions,
+  saveFileAsMockup,
+  savePageAsFile,
+  type PageOrigin,
+  type PreviewVersion,
+} from './pageRequests.ts'
 
 export interface PageState {
   html: string
@@ -25,30 +24,6 @@ export interface PageState {
   error: string
   busy: boolean
 }
-
-/** Title under which a page is saved, and the conversation that the page belongs to. */
-export interface PageOrigin {
-  title: string
-  threadId?: number | null | undefined
-}
-
-const requestVersions = createHttpClient({
-  errorMessageSources: [],
-  fallbackMessage: 'Saved versions could not be loaded.',
-})
-const download = createHttpClient({
-  errorMessageSources: [],
-  fallbackMessage: 'That saved preview is no longer available.',
-})
-const saveFile = createHttpClient({
-  errorMessageSources: ['error'],
-  fallbackMessage: 'The preview was not saved. Please try again.',
-  isSuccess: ({ success, file_id }) => success === true && readId(file_id),
-})
-const saveMockup = createHttpClient({
-  errorMessageSources: ['message'],
-  fallbackMessage: 'Could not save to Web & App Mockups.',
-})
 
 export type PreviewedPage = ReturnType<typeof createPreviewedPageStore>
 
@@ -89,24 +64,18 @@ export function createPreviewedPageStore(source: string, initialFileId: number |
     }
   }
 
-  async function fetchPageVersions(fileId: number): Promise<PreviewVersion[]> {
-    const url = path`/api/files/${fileId}/preview-revisions`
-    const { versions } = await requestVersions(url, {
-      read: object({ versions: optional(list(readVersion)) }),
-    })
-    if (!versions) throw new Error('Saved versions could not be loaded.')
-    return versions
-  }
-
-  async function openPageVersion({ id }: PreviewVersion, isStillValid = () => true) {
+  /**
+   * Displays a saved version. If a refresh opens it, `isRefreshStillValid` returns whether that
+   * refresh still matters when the version has loaded.
+   */
+  async function openVersion({ id }: PreviewVersion, isRefreshStillValid = () => true) {
     openedVersionCount++
     const setStateIfDisplayed = createSetterForDisplayedVersion()
     setStateIfDisplayed({ busy: true, error: '' })
     try {
-      const html = await download(path`/api/files/${id}/download`, { read: 'text' })
-      if (!isStillValid()) return
-      retryIds.release('save')
-      setStateIfDisplayed({ html, token: createUuid(), fileId: id, notice: '' })
+      const html = await downloadPageHtml(id)
+      if (isRefreshStillValid())
+        setStateIfDisplayed({ html, token: createUuid(), fileId: id, notice: '' })
     } catch (failure) {
       setStateIfDisplayed({ error: getErrorMessage(failure) })
     } finally {
@@ -118,26 +87,17 @@ export function createPreviewedPageStore(source: string, initialFileId: number |
    * Saves the page to the user's files. Returns the id of the file, or null if saving has failed or
    * another version has been opened in the meantime.
    */
-  async function savePageToFiles({ title, threadId }: PageOrigin): Promise<number | null> {
+  async function saveToFiles(origin: PageOrigin): Promise<number | null> {
     const { busy, html, fileId } = getState()
     if (busy) return null
     const setStateIfDisplayed = createSetterForDisplayedVersion()
     setStateIfDisplayed({ busy: true, error: '' })
     try {
-      const { file_id } = await saveFile('/api/files/save-content', {
-        read: object({ file_id: readId }),
-        method: 'POST',
-        headers: getRequestIdHeader(`preview-save-${retryIds.getId('save', [fileId, html])}`),
-        json: {
-          content: html,
-          language: 'html',
-          title: shortenText(title, 100),
-          thread_id: threadId || undefined,
-        },
-      })
+      const requestId = retryIds.getId('save', [fileId, html])
+      const newFileId = await savePageAsFile(html, origin, requestId)
       emitResourceChanged(['files'], { type: 'panel_refresh', panel: 'files' })
       const notice = 'Saved to Files. You can ask me to revise it in chat.'
-      return setStateIfDisplayed({ fileId: file_id, notice }) ? file_id : null
+      return setStateIfDisplayed({ fileId: newFileId, notice }) ? newFileId : null
     } catch (failure) {
       setStateIfDisplayed({ error: getErrorMessage(failure) })
       return null
@@ -146,24 +106,17 @@ export function createPreviewedPageStore(source: string, initialFileId: number |
     }
   }
 
+  /** Saves the page to the mockups in Creatives, and to the user's files if it isn't there yet. */
   async function saveToMockups(origin: PageOrigin) {
     if (isSavingToMockups || getState().busy) return
     isSavingToMockups = true
     const setStateIfDisplayed = createSetterForDisplayedVersion()
     setStateIfDisplayed({ error: '' })
     try {
-      const fileId = getState().fileId ?? (await savePageToFiles(origin))
+      const fileId = getState().fileId ?? (await saveToFiles(origin))
       if (!fileId) return
       setStateIfDisplayed({ busy: true })
-      await saveMockup('/api/creatives/interactive', {
-        method: 'POST',
-        json: {
-          client_request_id: retryIds.getId('mockups', fileId),
-          document: { title: shortenText(origin.title, 120) },
-          thread_id: origin.threadId || undefined,
-          prototype_request: { action: 'import', file_id: fileId },
-        },
-      })
+      await saveFileAsMockup(fileId, origin, retryIds.getId('mockups', fileId))
       setStateIfDisplayed({
         notice:
           'Saved to Creatives → Web & App Mockups, marked Created in chat. Open it there to review and use this version.',
@@ -177,44 +130,46 @@ export function createPreviewedPageStore(source: string, initialFileId: number |
     }
   }
 
+  async function loadVersions() {
+    const { fileId } = getState()
+    if (!fileId) return
+    const isFileStillOpen = () => getState().fileId === fileId
+    try {
+      const versions = await loadPageVersions(fileId)
+      if (isFileStillOpen()) setState({ versions })
+    } catch {
+      const error = 'Version history is unavailable; this preview is still open.'
+      if (isFileStillOpen()) setState({ error })
+    }
+  }
+
+  /**
+   * Called when stored files have changed. If the user was viewing the newest version, opens the
+   * one that has replaced it.
+   */
+  async function refreshVersions(isStillValid: () => boolean): Promise<boolean> {
+    const { fileId } = getState()
+    if (!fileId) return true
+    const versions = await loadPageVersions(fileId)
+    const previousState = getState()
+    if (previousState.fileId !== fileId || !isStillValid()) return false
+    setState({ versions })
+    const wasNewestVersionOpen = (previousState.versions[0]?.id ?? fileId) === fileId
+    const [newest] = versions
+    if (wasNewestVersionOpen && newest && newest.id !== fileId)
+      await openVersion(newest, isStillValid)
+    return true
+  }
+
   return {
     getState,
     subscribe: store.subscribe,
-    open: openPageVersion,
-    save: savePageToFiles,
+    open: (version: PreviewVersion) => openVersion(version),
+    save: saveToFiles,
     saveToMockups,
     restart: () => setState({ token: createUuid() }),
-    showError: (changes: Pick<Partial<PageState>, 'error'>) => setState(changes),
-
-    async loadVersions() {
-      const { fileId } = getState()
-      if (!fileId) return
-      const isFileStillOpen = () => getState().fileId === fileId
-      try {
-        const versions = await fetchPageVersions(fileId)
-        if (isFileStillOpen()) setState({ versions })
-      } catch {
-        const error = 'Version history is unavailable; this preview is still open.'
-        if (isFileStillOpen()) setState({ error })
-      }
-    },
-
-    /**
-     * Called when stored files have changed. If the user was viewing the newest version, opens the
-     * one that has replaced it.
-     */
-    async refreshVersions(isStillValid: () => boolean): Promise<boolean> {
-      const { fileId } = getState()
-      if (!fileId) return true
-      const versions = await fetchPageVersions(fileId)
-      const previousState = getState()
-      if (previousState.fileId !== fileId || !isStillValid()) return false
-      setState({ versions })
-      const wasNewestVersionOpen = (previousState.versions[0]?.id ?? fileId) === fileId
-      const [newest] = versions
-      if (wasNewestVersionOpen && newest && newest.id !== fileId)
-        await openPageVersion(newest, isStillValid)
-      return true
-    },
+    showError: (error: string) => setState({ error }),
+    loadVersions,
+    refreshVersions,
   }
 }

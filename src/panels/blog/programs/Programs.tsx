@@ -110,7 +110,7 @@ export default function Programs({ siteId, onAskQuorvin }: ProgramsProps) {
         <RefreshButton load={openProgram} />
       </Toolbar>
       <ProgramDetail
-        texts={BLOG_PROGRAMS}
+        programKind={BLOG_PROGRAMS}
         load={openProgram}
         onAsk={onAskQuorvin}
         onChanged={list.reload}
@@ -190,7 +190,7 @@ function ProgramList({ list, siteId, onAskQuorvin, onOpen }: ProgramListProps) {
         }
       >
         <ProgramCards
-          texts={BLOG_PROGRAMS}
+          programKind={BLOG_PROGRAMS}
           programs={visiblePrograms}
           onOpen={({ id }) => onOpen(id)}
         />

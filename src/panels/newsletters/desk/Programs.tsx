@@ -52,7 +52,7 @@ export const Programs = ({
       }}
     >
       <ProgramCards
-        texts={NEWSLETTER_PROGRAMS}
+        programKind={NEWSLETTER_PROGRAMS}
         programs={newsletterData.programs}
         onOpen={onOpenProgram}
       />

@@ -1,9 +1,9 @@
 import { getErrorMessage } from '../../../../lib/getErrorMessage.ts'
 import { RequestError } from '../../../../lib/http.ts'
 import { isRequestOutcomeUnknown } from '../../../../lib/retryIds.ts'
-import { isRetryableError } from '../../../api.ts'
+import { canSucceedAsNewRequest } from '../../../api.ts'
 import { createRequestIdStore } from '../../../requestIds.ts'
-import { requestGeneratedFile } from '../../../writes.ts'
+import { requestGeneratedFile } from '../../../generatedFiles.ts'
 
 /** The name under which the ID of the last request for a picture is stored. */
 const SLOT = 'artwork'
@@ -41,7 +41,9 @@ const RETRY_HINT =
  * says that the request can be retried, no picture was generated.
  */
 const isResponseLost = (failure: unknown): boolean =>
-  failure instanceof RequestError && isRequestOutcomeUnknown(failure) && !isRetryableError(failure)
+  failure instanceof RequestError &&
+  isRequestOutcomeUnknown(failure) &&
+  !canSucceedAsNewRequest(failure)
 
 /** Returns whether submitting the same prompt again would return an earlier picture. */
 export const hasStoredArtworkRequest = (scope: string): boolean =>

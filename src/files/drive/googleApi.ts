@@ -9,7 +9,7 @@ type DriveConfig = NonNullable<SessionData['driveConfig']>
 const SCOPE = 'https://www.googleapis.com/auth/drive.file'
 
 /** The parts of Google's scripts that are used here. */
-interface Provider {
+interface GoogleApi {
   accounts: { oauth2: { initTokenClient(options: TokenOptions): TokenClient } }
   picker: {
     DocsView: new (id?: string) => PickerView
@@ -62,7 +62,7 @@ export interface DriveDocument {
 
 declare global {
   interface Window {
-    google?: Partial<Provider>
+    google?: Partial<GoogleApi>
   }
 }
 
@@ -71,7 +71,7 @@ declare global {
  * their consent. Rejects with Google's response if there is no token.
  */
 export const requestDriveToken = (
-  { oauth2 }: Provider['accounts'],
+  { oauth2 }: GoogleApi['accounts'],
   { clientId }: DriveConfig,
 ): Promise<string> =>
   new Promise((resolve, reject) => {
@@ -84,7 +84,7 @@ export const requestDriveToken = (
 
 /** Shows Google's own file picker. `onPicked` receives the files that the user has selected. */
 export function showDrivePicker(
-  picker: Provider['picker'],
+  picker: GoogleApi['picker'],
   { apiKey, projectNumber }: DriveConfig,
   token: string,
   onPicked: (documents: DriveDocument[]) => void,

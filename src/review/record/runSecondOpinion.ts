@@ -1,7 +1,7 @@
 import { isServiceUnavailableError } from '../../lib/http.ts'
 import { pollUntilDone } from '../../lib/retryTemporaryFailures.ts'
 import { createRetryIdStore } from '../../lib/retryIds.ts'
-import { requestDoubleCheck, loadReviewerProgress } from './requests.ts'
+import { requestSecondOpinion, loadReviewerProgress } from './requests.ts'
 import type { Id } from './review.ts'
 
 export const PROGRESS_MS = 2500
@@ -12,18 +12,18 @@ const retryIds = createRetryIdStore({ key: 'qv_second_opinions' })
  * Asks other models for a second opinion on a review, and resolves when all of them have finished.
  * If the connection is lost before that, polls their progress.
  */
-export const askAiReviewers = (reviewId: Id, models: readonly string[]): Promise<void> =>
+export const runSecondOpinion = (reviewId: Id, models: readonly string[]): Promise<void> =>
   retryIds.sendCreation([reviewId, models], (requestId) =>
-    requestAiOpinionsAndWait(reviewId, models, requestId),
+    requestOpinionAndWait(reviewId, models, requestId),
   )
 
-async function requestAiOpinionsAndWait(
+async function requestOpinionAndWait(
   reviewId: Id,
   models: readonly string[],
   requestId: string,
 ): Promise<void> {
   try {
-    await requestDoubleCheck(reviewId, models, requestId)
+    await requestSecondOpinion(reviewId, models, requestId)
   } catch (failure) {
     const isStillRunning =
       isServiceUnavailableError(failure) && (await areReviewersRunning(reviewId).catch(() => false))

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { readDocumentReview } from '../record/review.ts'
-import { groupFindingsBySeverity, splitFindingsByRelevance } from './trades.ts'
+import { groupFindingsBySeverity, splitFindingsByRelevance } from './groupFindings.ts'
 
 const { findings } = readDocumentReview({
   findings: [

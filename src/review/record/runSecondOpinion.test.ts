@@ -1,5 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest'
-import { askAiReviewers } from './askAiReviewers.ts'
+import { runSecondOpinion } from './runSecondOpinion.ts'
 
 afterEach(() => {
   vi.useRealTimers()
@@ -17,13 +17,13 @@ test('after a gateway timeout, a second opinion waits for the reviewers, even if
     .mockResolvedValueOnce(reviewers('completed'))
     .mockResolvedValueOnce(Response.json({ ok: true }))
   vi.stubGlobal('fetch', fetch)
-  const opinion = askAiReviewers(1, ['deep'])
+  const opinion = runSecondOpinion(1, ['deep'])
   await vi.advanceTimersByTimeAsync(20_000)
   await opinion
   expect(fetch).toHaveBeenCalledTimes(4)
 
   // The reviewers have finished, so asking the same ones again is a new request.
-  await askAiReviewers(1, ['deep'])
+  await runSecondOpinion(1, ['deep'])
   const [firstRequestId, , , , newRequestId] = fetch.mock.calls.map(([, options]) =>
     new Headers((options as RequestInit).headers).get('X-Client-Request-Id'),
   )

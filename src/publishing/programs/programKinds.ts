@@ -1,11 +1,7 @@
-import { formatDateWithOptions, parseTimeFromService } from '../../lib/time.ts'
-import { getValidTimeZone } from '../../lib/timeZones.ts'
 import type { PublishingChannel, PublishingProgram } from './programs.ts'
 
-/**
- * Texts and settings for recurring plans. There is one set for newsletters and one for articles.
- */
-export interface ProgramTexts {
+/** The texts and settings in which programs for newsletters and for articles differ. */
+export interface ProgramKind {
   channel: PublishingChannel
   /** The kind of data that is reported as changed when a recurring publishing plan changes. */
   resource: 'newsletters' | 'websites'
@@ -29,7 +25,7 @@ export interface ProgramTexts {
   getDiscussMessage: (program: PublishingProgram) => string
 }
 
-export const NEWSLETTER_PROGRAMS: ProgramTexts = {
+export const NEWSLETTER_PROGRAMS: ProgramKind = {
   channel: 'mailchimp',
   resource: 'newsletters',
   title: 'Automatic newsletters',
@@ -46,7 +42,7 @@ export const NEWSLETTER_PROGRAMS: ProgramTexts = {
     `Review Mailchimp program #${id} (${name}) and tell me what needs attention.`,
 }
 
-export const BLOG_PROGRAMS: ProgramTexts = {
+export const BLOG_PROGRAMS: ProgramKind = {
   channel: 'wordpress',
   resource: 'websites',
   title: 'Publishing programs',
@@ -60,35 +56,4 @@ export const BLOG_PROGRAMS: ProgramTexts = {
     `End “${name}”? Quorvin will stop future occurrences and attempt to return provider-scheduled posts to draft.`,
   getDiscussMessage: ({ id, name }) =>
     `Review WordPress editorial program #${id} (${name}) and tell me what needs attention.`,
-}
-
-/** Turns `needs_input` into "needs input". */
-export const replaceUnderscores = (key: string): string => key.replaceAll('_', ' ')
-
-export const getApprovalModeLabel = ({ approval_mode: mode }: PublishingProgram): string =>
-  ({ standing: 'Automatic', approve_each: 'Approval each time' })[mode] ?? replaceUnderscores(mode)
-
-/**
- * Formats a date and time, for example as "03/10/2026, 9:00 AM EDT". Uses the user's time zone if
- * `zone` is missing.
- */
-export function formatProgramDateTime(time: string, zone?: string): string {
-  const date = parseTimeFromService(time)
-  if (!date) return '—'
-  return formatDateWithOptions(date, {
-    year: 'numeric',
-    month: '2-digit',
-    day: '2-digit',
-    hour: 'numeric',
-    minute: '2-digit',
-    timeZoneName: 'short',
-    ...(zone && { timeZone: getValidTimeZone(zone) }),
-  })
-}
-
-/** Turns "13:05" into "1:05 PM". */
-export function formatClockTime(time: string): string {
-  const date = new Date(`2000-01-01T${time}Z`)
-  if (!/^\d\d:\d\d/.test(time) || Number.isNaN(date.getTime())) return '—'
-  return formatDateWithOptions(date, { hour: 'numeric', minute: '2-digit', timeZone: 'UTC' })
 }

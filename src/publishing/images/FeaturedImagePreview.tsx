@@ -2,7 +2,7 @@ import { useObjectUrl } from '../../kit/data/index.ts'
 import { Button } from '../../kit/ui/index.ts'
 import type { SiteProvider } from './sites.ts'
 
-interface ImageReviewProps {
+interface FeaturedImagePreviewProps {
   /**
    * The copy of the image that will be sent to the website, or the selected image until the copy is
    * ready.
@@ -18,7 +18,7 @@ interface ImageReviewProps {
   onAccept: (() => void) | null
 }
 
-export function GeneratedImageReview(props: ImageReviewProps) {
+export function FeaturedImagePreview(props: FeaturedImagePreviewProps) {
   const { image, isPrepared, provider, purpose, disabled, onAccept } = props
   const isWordPress = provider === 'wordpress'
   const preparedText = `Image prepared for ${isWordPress ? 'WordPress' : 'your site'}`
