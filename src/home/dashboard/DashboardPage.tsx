@@ -58,16 +58,16 @@ function DashboardRefreshError({ error }: { error: string }) {
 }
 
 /**
- * Calls `onChange` with true while the element is visible, and with false while the browser tab is
+ * Calls `onVisible` with true while the element is visible, and with false while the browser tab is
  * in the background or the element is scrolled out of view.
  */
 function useElementVisibilityChange(
   element: RefObject<HTMLElement | null>,
-  onChange: (isOnScreen: boolean) => void,
+  onVisible: (isVisible: boolean) => void,
 ) {
   useEffect(() => {
     let isInView = true
-    const reportElementVisibility = () => onChange(isInView && !document.hidden)
+    const reportElementVisibility = () => onVisible(isInView && !document.hidden)
     const observer = new IntersectionObserver((entries) => {
       isInView = entries.at(-1)?.isIntersecting ?? isInView
       reportElementVisibility()
@@ -82,7 +82,7 @@ function useElementVisibilityChange(
       observer.disconnect()
       controller.abort()
       stopListening()
-      onChange(false)
+      onVisible(false)
     }
-  }, [element, onChange])
+  }, [element, onVisible])
 }

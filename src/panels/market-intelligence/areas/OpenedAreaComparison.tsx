@@ -125,7 +125,7 @@ function AreaComparisonResult({ comparison, onAsk, onSaved }: AreaComparisonResu
             <ZipAreaCard
               key={area.zip}
               area={area}
-              comparisonId={id}
+              researchId={id}
               comparisonResult={result}
               isSaved={savedZips.includes(area.zip)}
               isSaving={action.busy}

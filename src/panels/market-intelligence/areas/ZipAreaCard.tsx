@@ -17,7 +17,7 @@ import { useAreaDetails } from './useAreaDetails.ts'
 interface AreaCardProps {
   area: ZipArea
   /** Id of the comparison that contains the area. */
-  comparisonId: number
+  researchId: number
   comparisonResult: ComparisonResult
   isSaved: boolean
   isSaving: boolean
@@ -33,12 +33,12 @@ const SMALL_AREA_HOUSEHOLDS = 100
 
 /** Shows key figures of a ZIP area. Expand it for details about homes and residents. */
 export function ZipAreaCard(props: AreaCardProps) {
-  const { area, comparisonId, comparisonResult, isSaved, isSaving, onSave, onPlan } = props
+  const { area, researchId, comparisonResult, isSaved, isSaving, onSave, onPlan } = props
   const { zip, households } = area
   const [isOpened, setOpened] = useState(false)
   const { place, profile, isLoading, error, detailsLoad } = useAreaDetails(
     area,
-    comparisonId,
+    researchId,
     isOpened,
   )
   const warnings = detailsLoad.data?.warnings ?? []

@@ -5,17 +5,17 @@ import { loadAreaDetails, type ZipArea } from './areas.ts'
  * Loads what a comparison doesn't contain about an area. Collapsed areas only need an overview, so
  * all details are loaded when the user opens the area.
  */
-export function useAreaDetails(area: ZipArea, comparisonId: number, isOpened: boolean) {
+export function useAreaDetails(area: ZipArea, researchId: number, isOpened: boolean) {
   const { zip } = area
   const hasOverview = Boolean(area.place?.label && area.profile)
   const overviewLoad = useLoad(
-    ['market area overview', comparisonId, zip],
-    (signal) => loadAreaDetails(comparisonId, zip, 'overview', signal),
+    ['market area overview', researchId, zip],
+    (signal) => loadAreaDetails(researchId, zip, 'overview', signal),
     { enabled: !hasOverview && !isOpened },
   )
   const detailsLoad = useLoad(
-    ['market area details', comparisonId, zip],
-    (signal) => loadAreaDetails(comparisonId, zip, 'all', signal),
+    ['market area details', researchId, zip],
+    (signal) => loadAreaDetails(researchId, zip, 'all', signal),
     { enabled: isOpened },
   )
   // The details include the overview, so its error no longer matters once they have loaded.
