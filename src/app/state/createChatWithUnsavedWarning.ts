@@ -10,47 +10,51 @@ export function createChatWithUnsavedWarning(
   inputTracker: UnsavedInputTracker,
   chat: ChatStore,
 ): ChatStore {
+  return {
+    ...chat,
+    open: (threadId) =>
+      isConversationOpenWithMessages(threadId)
+        ? chat.open(threadId)
+        : confirmLeaveAndNavigate(() => chat.open(threadId)),
+    startNew: (view, filing) => void confirmLeaveAndNavigate(() => chat.startNew(view, filing)),
+    openFolderView: (folderId) => confirmLeaveAndNavigate(() => chat.openFolderView(folderId)),
+    openProjectView: (projectId) => confirmLeaveAndNavigate(() => chat.openProjectView(projectId)),
+    closeView: () => void confirmLeaveAndNavigate(chat.closeView),
+    send(input) {
+      if (confirmLeaveToSend()) return chat.send(input)
+      // No reason stands for a user who wants to stay. With `left`, the text is put back into the
+      // message field without an error message.
+      return { accepted: Promise.resolve('left'), done: Promise.resolve(false) }
+    },
+    async sendMessage(text, onFailure) {
+      if (!confirmLeaveToSend()) throw new RequestError('Nothing was sent.', 'aborted')
+      await chat.sendMessage(text, onFailure)
+    },
+  }
+
   /**
    * Asks about unsaved input, then calls `navigate` and waits until it has finished. Resolves
    * immediately if the user stays, or if a save has to finish before `navigate` is called.
    */
-  async function confirmUnsavedInputAndNavigate(navigate: () => unknown) {
+  async function confirmLeaveAndNavigate(navigate: () => unknown) {
     let navigation: unknown
     inputTracker.confirmLeave(() => {
       navigation = navigate()
     })
     await navigation
   }
+
+  /** Asks about unsaved input if the message would open the conversation in place of the page. */
+  function confirmLeaveToSend(): boolean {
+    return isConversationOpenWithMessages() || inputTracker.confirmLeaveNow()
+  }
+
   /**
    * Returns whether the conversation is already open and has messages. In that case, opening it or
    * sending a message doesn't leave the current page.
    */
-  const isConversationOpenWithMessages = (threadId = chat.getState().threadId) => {
+  function isConversationOpenWithMessages(threadId = chat.getState().threadId): boolean {
     const { view, threadId: openThreadId, messages } = chat.getState()
     return view === 'chat' && messages.length > 0 && openThreadId === threadId
-  }
-  return {
-    ...chat,
-    open: (threadId) =>
-      isConversationOpenWithMessages(threadId)
-        ? chat.open(threadId)
-        : confirmUnsavedInputAndNavigate(() => chat.open(threadId)),
-    startNew: (view, filing) =>
-      void confirmUnsavedInputAndNavigate(() => chat.startNew(view, filing)),
-    openFolderView: (folderId) =>
-      confirmUnsavedInputAndNavigate(() => chat.openFolderView(folderId)),
-    openProjectView: (projectId) =>
-      confirmUnsavedInputAndNavigate(() => chat.openProjectView(projectId)),
-    closeView: () => void confirmUnsavedInputAndNavigate(chat.closeView),
-    send(input) {
-      if (isConversationOpenWithMessages() || inputTracker.confirmLeaveNow())
-        return chat.send(input)
-      return { accepted: Promise.resolve('left'), done: Promise.resolve(false) }
-    },
-    async sendMessage(text, onFailure) {
-      if (!isConversationOpenWithMessages() && !inputTracker.confirmLeaveNow())
-        throw new RequestError('Nothing was sent.', 'aborted')
-      await chat.sendMessage(text, onFailure)
-    },
   }
 }
