@@ -12,6 +12,8 @@ import { useAutosavedChoices } from './useAutosavedChoices.ts'
 import { usePresetRenaming, type Preset } from './usePresetRenaming.ts'
 import { useSavePreferences } from './useSavePreferences.ts'
 
+const NOT_APPLIED = 'That Dashboard view could not be applied.'
+
 export type Configuration = ReturnType<typeof useDashboardConfiguration>
 
 /**
@@ -26,16 +28,14 @@ export function useDashboardConfiguration() {
   const preset = findActiveDashboardPreset(preferences)
   const { savePreferences, notice, clearNotice } = useSavePreferences()
   const actionRunner = useActionRunner()
-  // All actions have the same name, so that only one of them runs at a time.
-  const runAction = (work: () => Promise<void>) => actionRunner.run('apply', work)
 
-  const saveDashboardChoices = (values: Choices, { isNewPreset }: { isNewPreset: boolean }) =>
+  const saveChoices = (values: Choices, { isNewPreset }: { isNewPreset: boolean }) =>
     savePreferences(buildChoicesRequest(values, preferences, { isNewPreset }), {
-      notice: canSaveToPreset(preferences) ? getPresetSavedNotice : undefined,
+      successMessage: canSaveToPreset(preferences) ? getPresetSavedNotice : undefined,
     })
   const choices = useAutosavedChoices({
     preferences,
-    saveChoices: (values) => saveDashboardChoices(values, { isNewPreset: false }),
+    saveChoices: (values) => saveChoices(values, { isNewPreset: false }),
     isActionRunning: actionRunner.busy,
     onChange() {
       clearNotice()
@@ -45,20 +45,21 @@ export function useDashboardConfiguration() {
 
   const isBusy = choices.isSaving || actionRunner.busy
   const canStartAction = !isBusy && !choices.isDirty
-  const startAction = async (work: () => Promise<void>) => {
+  // All actions that save something have the same name, so that only one of them runs at a time.
+  const runAction = (work: () => Promise<void>) => actionRunner.run('apply', work)
+  const runActionIfIdle = async (work: () => Promise<void>) => {
     if (canStartAction) await runAction(work)
   }
-  const applyDashboardChange = (body: Record<string, unknown>, notice?: string) =>
-    startAction(() =>
-      savePreferences(body, { notice, errorMessage: 'That Dashboard view could not be applied.' }),
-    )
 
   const presetRenaming = usePresetRenaming({
     preset,
     canSaveNow: canStartAction,
     runAction,
     saveName: (id, name) =>
-      savePreferences({ rename_preset_id: id, preset_name: name }, { notice: 'Preset renamed.' }),
+      savePreferences(
+        { rename_preset_id: id, preset_name: name },
+        { successMessage: 'Preset renamed.' },
+      ),
   })
 
   return {
@@ -72,7 +73,7 @@ export function useDashboardConfiguration() {
     error: actionRunner.error ?? choices.error,
     /** Shows why something can't be selected. */
     showSelectionError: (reason: string) =>
-      // Fail in an action, so that the message disappears like the errors of other actions.
+      // Throw it in an action, so that the message disappears like the errors of other actions.
       actionRunner.run('refuse', () => {
         throw new Error(reason)
       }),
@@ -81,15 +82,25 @@ export function useDashboardConfiguration() {
     presetRenaming,
     actions: {
       canStart: canStartAction,
-      applyTemplate: (key: string) => applyDashboardChange({ quick_template: key }),
-      applyPreset: (id: Preset['id']) => applyDashboardChange({ activate_preset_id: id }),
-      deletePreset: (id: Preset['id']) =>
-        applyDashboardChange(
-          { delete_preset_id: id },
-          'Preset deleted. Your current layout is unchanged.',
+      applyTemplate: (key: string) =>
+        runActionIfIdle(() =>
+          savePreferences({ quick_template: key }, { errorMessage: NOT_APPLIED }),
         ),
-      createPreset: () =>
-        startAction(() => saveDashboardChoices(choices.values, { isNewPreset: true })),
+      applyPreset: (id: Preset['id']) =>
+        runActionIfIdle(() =>
+          savePreferences({ activate_preset_id: id }, { errorMessage: NOT_APPLIED }),
+        ),
+      deletePreset: (id: Preset['id']) =>
+        runActionIfIdle(() =>
+          savePreferences(
+            { delete_preset_id: id },
+            {
+              successMessage: 'Preset deleted. Your current layout is unchanged.',
+              errorMessage: NOT_APPLIED,
+            },
+          ),
+        ),
+      createPreset: () => runActionIfIdle(() => saveChoices(choices.values, { isNewPreset: true })),
       /**
        * Replaces all choices, so it can also start if some are unsaved. Resolves to whether it
        * worked.
@@ -99,7 +110,7 @@ export function useDashboardConfiguration() {
         runAction(async () => {
           await savePreferences(
             { use_recommended_defaults: true },
-            { notice: 'Recommended defaults restored.' },
+            { successMessage: 'Recommended defaults restored.' },
           )
           choices.discard()
         }),
