@@ -23,18 +23,15 @@ const ERROR_MESSAGES: Readonly<Record<number, string>> = {
 }
 
 export async function loadEmailActivity(signal: AbortSignal) {
-  const options = {
+  const response = await request('/api/dashboard/email-activity', {
     signal,
     timeoutMs: TIMEOUT_MS,
     cache: 'no-store',
     unreadable: NO_ACTIVITY,
-  } as const
-  const response = await request('/api/dashboard/email-activity', options).catch(
-    (failure: RequestError) => {
-      const message = failure.kind === 'timeout' ? TIMED_OUT : ERROR_MESSAGES[failure.status]
-      throw message ? createRefusedRequestError(message) : failure
-    },
-  )
+  }).catch((failure: RequestError) => {
+    const message = failure.kind === 'timeout' ? TIMED_OUT : ERROR_MESSAGES[failure.status]
+    throw message ? createRefusedRequestError(message) : failure
+  })
   const hasActivity = Array.isArray(response['items']) && Array.isArray(response['accounts'])
   if (!hasActivity) throw createRefusedRequestError(NO_ACTIVITY)
   return readActivity(response)

@@ -72,8 +72,8 @@ function useLoadActivityWhileInView(containerRef: RefObject<HTMLElement | null>)
   const isInView = useRef(false)
   const load = useDashboardModuleData('email-activity', loadEmailActivity, {
     reloadOnSection: 'email',
-    when: useHasBeenVisible(containerRef),
-    isNeeded: () => isInView.current && !document.hidden,
+    isEnabled: useHasBeenVisible(containerRef),
+    canReloadNow: () => isInView.current && !document.hidden,
   })
   const reloadIfDue = useEffectEvent(load.reloadIfDue)
   useEffect(() => {

@@ -65,7 +65,7 @@ function LeadSummary() {
         cache: 'no-store',
         signal,
       }),
-    { reloadOnSection: 'lead_tracker', when: scope === 'company' },
+    { reloadOnSection: 'lead_tracker', isEnabled: scope === 'company' },
   )
   const visibleLeads = scope === 'company' ? companyLeads.data : ownLeads
   return (

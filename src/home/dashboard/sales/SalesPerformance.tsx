@@ -45,7 +45,7 @@ function SalesPerformance() {
     (signal) => loadSalesOfLastSixMonths(currentMonth, scope, currency, signal),
     {
       reloadOnSection: 'sales_performance',
-      when: eligible && currentMonth !== '',
+      isEnabled: eligible && currentMonth !== '',
       keepPreviousData: true,
     },
   )

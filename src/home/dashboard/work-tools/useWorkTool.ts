@@ -44,7 +44,7 @@ export function useWorkTool() {
         unreachable: notLoaded,
       })
     },
-    { reloadOnSection: 'integration_widgets', when: isConnected },
+    { reloadOnSection: 'integration_widgets', isEnabled: isConnected },
   )
   const syncAndReload = () => {
     shouldSync.current = true
