@@ -30,7 +30,7 @@ export async function handleAuthCallback(url: string): Promise<boolean> {
     await knownCallback.done
     return true
   }
-  const callback = { url, done: completeSignIn(url) }
+  const callback = { url, done: exchangeAuthCode(url) }
   lastCallback = shell.signInCallback = callback
   try {
     await callback.done
@@ -41,7 +41,7 @@ export async function handleAuthCallback(url: string): Promise<boolean> {
 }
 
 /** Exchanges the code in the URL for an access token, or shows why the sign-in has failed. */
-async function completeSignIn(url: string): Promise<void> {
+async function exchangeAuthCode(url: string): Promise<void> {
   if ((await getAccessToken()) && (await resumeExistingSession())) return
 
   const query = new URL(url).searchParams

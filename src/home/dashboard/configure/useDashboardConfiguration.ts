@@ -12,8 +12,6 @@ import { useAutosavedChoices } from './useAutosavedChoices.ts'
 import { usePresetRenaming, type Preset } from './usePresetRenaming.ts'
 import { useSavePreferences } from './useSavePreferences.ts'
 
-const NOT_APPLIED = 'That Dashboard view could not be applied.'
-
 export type Configuration = ReturnType<typeof useDashboardConfiguration>
 
 /**
@@ -29,13 +27,13 @@ export function useDashboardConfiguration() {
   const { savePreferences, notice, clearNotice } = useSavePreferences()
   const actionRunner = useActionRunner()
 
-  const saveChoices = (values: Choices, { isNewPreset }: { isNewPreset: boolean }) =>
+  const saveDashboardChoices = (values: Choices, { isNewPreset }: { isNewPreset: boolean }) =>
     savePreferences(buildChoicesRequest(values, preferences, { isNewPreset }), {
       successMessage: canSaveToPreset(preferences) ? getPresetSavedNotice : undefined,
     })
   const choices = useAutosavedChoices({
     preferences,
-    saveChoices: (values) => saveChoices(values, { isNewPreset: false }),
+    saveChoices: (values) => saveDashboardChoices(values, { isNewPreset: false }),
     isActionRunning: actionRunner.busy,
     onChange() {
       clearNotice()
@@ -50,6 +48,13 @@ export function useDashboardConfiguration() {
   const runActionIfIdle = async (work: () => Promise<void>) => {
     if (canStartAction) await runAction(work)
   }
+  const applyDashboardChange = (change: Record<string, unknown>, successMessage?: string) =>
+    runActionIfIdle(() =>
+      savePreferences(change, {
+        successMessage,
+        errorMessage: 'That Dashboard view could not be applied.',
+      }),
+    )
 
   const presetRenaming = usePresetRenaming({
     preset,
@@ -82,25 +87,15 @@ export function useDashboardConfiguration() {
     presetRenaming,
     actions: {
       canStart: canStartAction,
-      applyTemplate: (key: string) =>
-        runActionIfIdle(() =>
-          savePreferences({ quick_template: key }, { errorMessage: NOT_APPLIED }),
-        ),
-      applyPreset: (id: Preset['id']) =>
-        runActionIfIdle(() =>
-          savePreferences({ activate_preset_id: id }, { errorMessage: NOT_APPLIED }),
-        ),
+      applyTemplate: (key: string) => applyDashboardChange({ quick_template: key }),
+      applyPreset: (id: Preset['id']) => applyDashboardChange({ activate_preset_id: id }),
       deletePreset: (id: Preset['id']) =>
-        runActionIfIdle(() =>
-          savePreferences(
-            { delete_preset_id: id },
-            {
-              successMessage: 'Preset deleted. Your current layout is unchanged.',
-              errorMessage: NOT_APPLIED,
-            },
-          ),
+        applyDashboardChange(
+          { delete_preset_id: id },
+          'Preset deleted. Your current layout is unchanged.',
         ),
-      createPreset: () => runActionIfIdle(() => saveChoices(choices.values, { isNewPreset: true })),
+      createPreset: () =>
+        runActionIfIdle(() => saveDashboardChoices(choices.values, { isNewPreset: true })),
       /**
        * Replaces all choices, so it can also start if some are unsaved. Resolves to whether it
        * worked.

@@ -2,7 +2,7 @@ import { useStore } from '../../../kit/data/index.ts'
 import { Notice, ProgressBar, Section, SelectField } from '../../../kit/ui/index.ts'
 import { formatMoney } from '../../../lib/money.ts'
 import { ModuleCard } from '../modules/ModuleCard.tsx'
-import { ExpandedModuleRow } from '../modules/ModuleRow.tsx'
+import { ModuleBlock } from '../modules/ModuleRow.tsx'
 import { ModuleNote } from '../modules/moduleParts.tsx'
 import { OPEN_LEADS } from '../modules/selectors/business.ts'
 import { useDashboardModuleData } from '../useDashboardModuleData.ts'
@@ -22,9 +22,9 @@ export const SalesPerformanceCard = () => (
 )
 
 export const SalesPerformanceRow = () => (
-  <ExpandedModuleRow buttons={BUTTONS}>
+  <ModuleBlock buttons={BUTTONS}>
     <SalesPerformance />
-  </ExpandedModuleRow>
+  </ModuleBlock>
 )
 
 const SCOPES = [
