@@ -81,7 +81,7 @@ export function tourSeenKey({ user, accountId }: SessionData): string | null {
 const isTourDismissalSaved = (session: SessionData) =>
   Boolean(readGettingStartedProgress(session)['_tour_dismissed_at'])
 
-function readGettingStartedProgress({ user }: SessionData): Record<string, unknown> {
+export function readGettingStartedProgress({ user }: SessionData): Record<string, unknown> {
   const progress = user?.getting_started_progress
   const fields = typeof progress === 'string' ? parseJsonObjectOrNull(progress) : progress
   return isObjectWithFields(fields) ? fields : {}
