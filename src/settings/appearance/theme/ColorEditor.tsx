@@ -28,9 +28,9 @@ export function ColorEditor({ theme, defaultPalette, edits }: ColorEditorProps) 
   )
   const { name } = theme.preset
   const resetThemeColors = () => {
-    const isCustomPreset = edits.getValues().theme_preset === 'custom'
     edits.changeTheme(getColorResetPatch(theme.isBubbleHidden))
-    if (isCustomPreset) edits.change({ theme_preset: 'classic' })
+    // Themes without a preset are stored as "custom" and are based on Classic.
+    if (edits.getValues().theme_preset === 'custom') edits.change({ theme_preset: 'classic' })
   }
   return (
     <div className="qv-color-editor">

@@ -32,6 +32,7 @@ export function PeopleToolbar({ people, allPeople }: PeopleToolbarProps) {
       await people.saveAndReload(() => addPersonEntry(getNewEntryRequestBody(kind, values)))
       // The user may have closed the form during the save. It should be empty the next time.
       keptInput.current = {}
+      // These are the form's next values. Only the type of date is kept.
       return { ...NEW_ENTRY, date_type: values.date_type }
     },
     {
