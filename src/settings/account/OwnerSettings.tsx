@@ -13,7 +13,8 @@ import { usePostponedPageReload } from '../knowledge/usePostponedPageReload.ts'
 import { useIndustrySettings } from '../knowledge/useIndustrySettings.ts'
 import { AiPersonaTab } from '../personas/AiPersonaTab.tsx'
 import type { AccountSettingsPanelProps } from './AccountSettingsPanel.tsx'
-import type { AccountRecord, AccountSettings } from './accountSettings.ts'
+import type { AccountRecord } from './accountRequests.ts'
+import type { AccountSettings } from './accountSettings.ts'
 import { ClientCapabilitiesCard } from './ClientCapabilitiesCard.tsx'
 import type { SettingsTab } from './tabs.ts'
 import { useAccountForm } from './useAccountForm.ts'
@@ -33,9 +34,9 @@ interface OwnerSettingsProps extends AccountSettingsPanelProps {
 export function OwnerSettings(props: OwnerSettingsProps) {
   const { record, changeRecord, tab, isOpen, onClose, onOpenMemory } = props
   const form = useAccountForm(props)
-  const edits = useSettingsFormActions(form)
+  const formActions = useSettingsFormActions(form)
   const voice = useVoiceSamplePlayer()
-  const industrySettings = useIndustrySettings(form.values, edits)
+  const industrySettings = useIndustrySettings(form.values, formActions)
   const templateName = useTemplateNameInput()
   const chatImport = useChatImport()
   const scheduleReload = usePostponedPageReload(
@@ -45,7 +46,7 @@ export function OwnerSettings(props: OwnerSettingsProps) {
   const images = useLogoAndBackgroundSettings({
     ...props,
     settings: form.values,
-    edits,
+    formActions,
     isShown: isAppearanceShown,
   })
   useThemePreview(form.values, record.lists, isAppearanceShown)
@@ -68,14 +69,14 @@ export function OwnerSettings(props: OwnerSettingsProps) {
         <AiPersonaTab
           settings={form.values}
           options={record.lists.custom_persona_options}
-          edits={edits}
+          formActions={formActions}
           voice={voice}
         />
       )}
       {tab === 'knowledge' && (
         <IndustryExpertiseTab
           settings={form.values}
-          edits={edits}
+          formActions={formActions}
           industrySettings={industrySettings}
           confidential={record.confidential_mode}
           canManageConfidential={record.can_manage_confidential}
@@ -90,7 +91,7 @@ export function OwnerSettings(props: OwnerSettingsProps) {
         <AppearanceTab
           settings={form.values}
           lists={record.lists}
-          edits={edits}
+          formActions={formActions}
           templateName={templateName}
           changeRecord={changeRecord}
           images={images}
@@ -101,7 +102,7 @@ export function OwnerSettings(props: OwnerSettingsProps) {
         <ClientCapabilitiesCard
           access={form.values.client_tool_access}
           isConfidential={isConfidential}
-          edits={edits}
+          formActions={formActions}
         />
       )}
       <FormFooter

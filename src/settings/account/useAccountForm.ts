@@ -5,7 +5,8 @@ import {
   reloadThemeStyleSheet,
 } from '../appearance/theme/reloadThemeStyleSheet.ts'
 import type { AccountSettingsPanelProps } from './AccountSettingsPanel.tsx'
-import { saveAccountSettings, type AccountRecord, type AccountSettings } from './accountSettings.ts'
+import { saveAccountSettings, type AccountRecord } from './accountRequests.ts'
+import { type AccountSettings } from './accountSettings.ts'
 
 interface AccountFormOptions extends Pick<
   AccountSettingsPanelProps,

@@ -2,7 +2,7 @@ import { bindFields } from '../../kit/data/index.ts'
 import { FieldGrid, Notice, NewTabLink, SelectField, TextAreaField } from '../../kit/ui/index.ts'
 import type { AccountSettings } from '../account/accountSettings.ts'
 import { SettingsCard } from '../account/SettingsCard.tsx'
-import type { Edits } from '../account/useSettingsFormActions.ts'
+import type { SettingsFormActions } from '../account/useSettingsFormActions.ts'
 import { shouldShowConfidentialMode, type ConfidentialStatus } from './confidentialMode.ts'
 import { ConfidentialModeCard } from './ConfidentialModeCard.tsx'
 import { INDUSTRIES } from './industries.ts'
@@ -12,7 +12,7 @@ import type { IndustrySettings } from './useIndustrySettings.ts'
 
 interface IndustryExpertiseTabProps {
   settings: AccountSettings
-  edits: Edits
+  formActions: SettingsFormActions
   industrySettings: IndustrySettings
   confidential: ConfidentialStatus | null
   canManageConfidential: boolean
@@ -22,9 +22,9 @@ interface IndustryExpertiseTabProps {
 
 /** Settings for what the assistant knows about the account's industry and tools. */
 export function IndustryExpertiseTab(props: IndustryExpertiseTabProps) {
-  const { settings, edits, industrySettings, confidential, onOpenMemory } = props
+  const { settings, formActions, industrySettings, confidential, onOpenMemory } = props
   const { specialties, suggestions } = industrySettings
-  const field = bindFields(settings, edits.change)
+  const field = bindFields(settings, formActions.change)
   return (
     <>
       <SettingsCard title="Industry" initiallyOpen>

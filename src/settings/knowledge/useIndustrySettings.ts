@@ -3,7 +3,7 @@ import { useUnsavedWorkTracker } from '../../kit/data/index.ts'
 import { createLatestRequestTracker } from '../../lib/requestSequence.ts'
 import { getErrorMessage } from '../../lib/getErrorMessage.ts'
 import type { AccountSettings } from '../account/accountSettings.ts'
-import type { Edits } from '../account/useSettingsFormActions.ts'
+import type { SettingsFormActions } from '../account/useSettingsFormActions.ts'
 import {
   loadSpecialties,
   loadIndustrySuggestions,
@@ -60,7 +60,7 @@ const EMPTY_INPUT = { services: '', tools_software: '' }
  */
 export function useIndustrySettings(
   { industry, industry_specialty }: AccountSettings,
-  edits: Edits,
+  formActions: SettingsFormActions,
 ): IndustrySettings {
   const [specialties, setSpecialties] = useState<readonly Specialty[]>([])
   const [suggestions, setSuggestions] = useState(NO_SUGGESTIONS)
@@ -86,9 +86,9 @@ export function useIndustrySettings(
   }, [suggestionRequests])
 
   function changeIndustry(industryKey: string) {
-    const previousSettings = edits.getValues()
+    const previousSettings = formActions.getValues()
     const request = { industryKey, specialty: null }
-    edits.change({ industry: industryKey, industry_specialty: null })
+    formActions.change({ industry: industryKey, industry_specialty: null })
     setSpecialties([])
     setFailedRequest(null)
     loadSpecialtiesOfIndustry(request)
@@ -96,9 +96,9 @@ export function useIndustrySettings(
   }
 
   function changeSpecialty(selectedSpecialty: string | null) {
-    const previousSettings = edits.getValues()
+    const previousSettings = formActions.getValues()
     const specialty = selectedSpecialty || null
-    edits.change({ industry_specialty: specialty })
+    formActions.change({ industry_specialty: specialty })
     setFailedRequest(null)
     loadAndApplySuggestions({ industryKey: previousSettings.industry, specialty }, previousSettings)
   }
@@ -112,7 +112,7 @@ export function useIndustrySettings(
 
   function loadSpecialtiesOfIndustry(request: SuggestionRequest) {
     // Ignore the response if the user has selected another industry in the meantime.
-    const isIndustryStillSelected = () => edits.getValues().industry === request.industryKey
+    const isIndustryStillSelected = () => formActions.getValues().industry === request.industryKey
     loadSpecialties(request.industryKey).then(
       (loadedSpecialties) => {
         if (isIndustryStillSelected()) setSpecialties(loadedSpecialties)
@@ -139,9 +139,9 @@ export function useIndustrySettings(
         if (!isLatestRequest()) return
         setSuggestions(loadedSuggestions)
         if (!previousSettings) return
-        edits.change(
+        formActions.change(
           getTopicsAndNotesAfterIndustryChange(
-            edits.getValues(),
+            formActions.getValues(),
             previousSettings,
             loadedSuggestions.regulatory,
           ),
@@ -155,8 +155,8 @@ export function useIndustrySettings(
   }
 
   function toggleTopic(listName: TopicListName, topic: string) {
-    const selectedTopics = edits.getValues()[listName]
-    edits.change({
+    const selectedTopics = formActions.getValues()[listName]
+    formActions.change({
       [listName]: selectedTopics.includes(topic)
         ? selectedTopics.filter((other) => other !== topic)
         : [...selectedTopics, topic],
@@ -166,7 +166,7 @@ export function useIndustrySettings(
   function addTypedTopic(listName: TopicListName) {
     const topic = input[listName].trim()
     if (!topic) return
-    if (!edits.getValues()[listName].includes(topic)) toggleTopic(listName, topic)
+    if (!formActions.getValues()[listName].includes(topic)) toggleTopic(listName, topic)
     setInput((current) => ({ ...current, [listName]: '' }))
   }
 

@@ -9,7 +9,7 @@ import {
   type ShowToast,
 } from '../../../kit/ui/index.ts'
 import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
-import type { Edits } from '../../account/useSettingsFormActions.ts'
+import type { SettingsFormActions } from '../../account/useSettingsFormActions.ts'
 import type { InterfaceFont } from '../theme/themeVariables.ts'
 import {
   deleteTemplate,
@@ -25,7 +25,7 @@ import type { TemplateName } from './useTemplateNameInput.ts'
 interface ThemeTemplatesProps {
   templates: readonly ThemeTemplate[]
   fonts: Readonly<Record<string, InterfaceFont>>
-  edits: Edits
+  formActions: SettingsFormActions
   newName: TemplateName
   onChange: (templates: readonly ThemeTemplate[]) => void
   toast: ShowToast
@@ -36,7 +36,7 @@ interface ThemeTemplatesProps {
  * and deleted.
  */
 export const ThemeTemplates = (props: ThemeTemplatesProps) => {
-  const { templates, fonts, edits, newName, onChange, toast } = props
+  const { templates, fonts, formActions, newName, onChange, toast } = props
   const action = useActionRunner()
   const alertIfLeft = useFailureAlertAfterLeaving()
 
@@ -61,7 +61,7 @@ export const ThemeTemplates = (props: ThemeTemplatesProps) => {
     const trimmedName = newName.name.trim()
     if (!trimmedName) return toast('Enter a name for this theme template.', 'error')
     const saveAppearanceAsTemplate = () =>
-      saveThemeTemplate(trimmedName, getAppearanceSettingsWithDefaults(edits.getValues()))
+      saveThemeTemplate(trimmedName, getAppearanceSettingsWithDefaults(formActions.getValues()))
     const isSaved = await runTemplateActionWithToast(
       'create',
       saveAppearanceAsTemplate,
@@ -73,7 +73,7 @@ export const ThemeTemplates = (props: ThemeTemplatesProps) => {
   const applyTemplateToEditor = (template: ThemeTemplate) => {
     const { theme_preset, theme_overrides, interface_shape, chrome_bars } =
       getAppearanceSettingsWithDefaults(template)
-    edits.change({
+    formActions.change({
       theme_preset: theme_preset ?? 'classic',
       theme_overrides: theme_overrides ? { ...theme_overrides } : null,
       interface_shape: interface_shape ?? 'rounded',
@@ -85,7 +85,7 @@ export const ThemeTemplates = (props: ThemeTemplatesProps) => {
     if (confirmAction(`Replace “${oldName}” with the appearance currently in the editor?`))
       void runTemplateActionWithToast(
         String(id),
-        () => replaceTemplate(id, getAppearanceSettingsWithDefaults(edits.getValues())),
+        () => replaceTemplate(id, getAppearanceSettingsWithDefaults(formActions.getValues())),
         `Updated “${oldName}”.`,
       )
   }
