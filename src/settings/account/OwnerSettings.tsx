@@ -11,6 +11,7 @@ import { useChatImport } from '../chat-import/useChatImport.ts'
 import { IndustryExpertiseTab } from '../knowledge/IndustryExpertiseTab.tsx'
 import { usePostponedPageReload } from '../knowledge/usePostponedPageReload.ts'
 import { useIndustrySettings } from '../knowledge/useIndustrySettings.ts'
+import { useTopicSelection } from '../knowledge/useTopicSelection.ts'
 import { AiPersonaTab } from '../personas/AiPersonaTab.tsx'
 import type { AccountSettingsPanelProps } from './AccountSettingsPanel.tsx'
 import type { AccountRecord } from './accountRequests.ts'
@@ -37,10 +38,11 @@ export function OwnerSettings(props: OwnerSettingsProps) {
   const formActions = useSettingsFormActions(form)
   const voice = useVoiceSamplePlayer()
   const industrySettings = useIndustrySettings(form.values, formActions)
+  const topicSelection = useTopicSelection(formActions)
   const templateName = useTemplateNameInput()
   const chatImport = useChatImport()
   const scheduleReload = usePostponedPageReload(
-    form.dirty || form.saving || industrySettings.hasInput || templateName.isTyping,
+    form.dirty || form.saving || topicSelection.hasInput || templateName.isTyping,
   )
   const isAppearanceShown = isOpen && tab === 'appearance'
   const images = useLogoAndBackgroundSettings({
@@ -78,6 +80,7 @@ export function OwnerSettings(props: OwnerSettingsProps) {
           settings={form.values}
           formActions={formActions}
           industrySettings={industrySettings}
+          topicSelection={topicSelection}
           confidential={record.confidential_mode}
           canManageConfidential={record.can_manage_confidential}
           onConfidentialEnabled={(confidential_mode) => {
@@ -110,7 +113,7 @@ export function OwnerSettings(props: OwnerSettingsProps) {
         saveLabel={form.saving ? 'Saving…' : 'Save Changes'}
         onCancel={() => {
           form.discard()
-          industrySettings.discardInput()
+          topicSelection.discardInput()
           templateName.discard()
           onClose()
         }}

@@ -9,11 +9,13 @@ import { INDUSTRIES } from './industries.ts'
 import { MemoryGuideCard } from './MemoryGuideCard.tsx'
 import { IndustryTopicsCard } from './IndustryTopicsCard.tsx'
 import type { IndustrySettings } from './useIndustrySettings.ts'
+import type { TopicSelection } from './useTopicSelection.ts'
 
 interface IndustryExpertiseTabProps {
   settings: AccountSettings
   formActions: SettingsFormActions
   industrySettings: IndustrySettings
+  topicSelection: TopicSelection
   confidential: ConfidentialStatus | null
   canManageConfidential: boolean
   onConfidentialEnabled: (status: ConfidentialStatus) => void
@@ -22,7 +24,8 @@ interface IndustryExpertiseTabProps {
 
 /** Settings for what the assistant knows about the account's industry and tools. */
 export function IndustryExpertiseTab(props: IndustryExpertiseTabProps) {
-  const { settings, formActions, industrySettings, confidential, onOpenMemory } = props
+  const { settings, formActions, industrySettings, topicSelection, confidential, onOpenMemory } =
+    props
   const { specialties, suggestions } = industrySettings
   const field = bindFields(settings, formActions.change)
   return (
@@ -70,7 +73,7 @@ export function IndustryExpertiseTab(props: IndustryExpertiseTabProps) {
         list="services"
         suggestedTopics={suggestions.services}
         selectedTopics={settings.services}
-        industrySettings={industrySettings}
+        topicSelection={topicSelection}
       >
         <p>
           Topics Quorvin should be knowledgeable about. These are NOT your company’s service
@@ -84,7 +87,7 @@ export function IndustryExpertiseTab(props: IndustryExpertiseTabProps) {
         list="tools_software"
         suggestedTopics={suggestions.tools}
         selectedTopics={settings.tools_software}
-        industrySettings={industrySettings}
+        topicSelection={topicSelection}
       >
         <p>Select or add the platforms and tools your team uses daily.</p>
       </IndustryTopicsCard>
