@@ -56,7 +56,7 @@ export interface ChecklistState {
    */
   isRequested: boolean
   /** Phase of the message that is shown after the last step has been completed, or null. */
-  ending: 'celebrating' | 'fading' | null
+  endAnimation: 'celebrating' | 'fading' | null
 }
 
 export type Checklist = ReturnType<typeof createChecklistStore>
@@ -75,17 +75,17 @@ export function createChecklistStore() {
     status: null,
     isLoading: true,
     isRequested: false,
-    ending: null,
+    endAnimation: null,
   }))
   const loadRequests = createLatestRequestTracker()
   let timer: ReturnType<typeof setTimeout> | undefined
 
-  function setEndAnimationAndScheduleNext(ending: ChecklistState['ending']) {
+  function setEndAnimationAndScheduleNext(endAnimation: ChecklistState['endAnimation']) {
     clearTimeout(timer)
-    store.setState({ ending })
-    if (ending === 'celebrating')
+    store.setState({ endAnimation })
+    if (endAnimation === 'celebrating')
       timer = setTimeout(() => setEndAnimationAndScheduleNext('fading'), CELEBRATING_MS)
-    if (ending === 'fading')
+    if (endAnimation === 'fading')
       timer = setTimeout(() => setEndAnimationAndScheduleNext(null), FADING_MS)
   }
 
@@ -145,5 +145,5 @@ export function createChecklistStore() {
 }
 
 /** Returns whether there are steps left and the user hasn't dismissed the checklist. */
-export const hasRemainingChecklistSteps = ({ status, ending }: ChecklistState): boolean =>
-  status !== null && !status.dismissed && !isChecklistDone(status) && ending === null
+export const hasRemainingChecklistSteps = ({ status, endAnimation }: ChecklistState): boolean =>
+  status !== null && !status.dismissed && !isChecklistDone(status) && endAnimation === null

@@ -14,7 +14,7 @@ import {
   getLeadSourceLabel,
 } from './leads/leadLabels.ts'
 import { readInboxRun, readResearchJob, getDashboardSection } from './records.ts'
-import { lastSixMonths, targetProgress } from './sales/months.ts'
+import { lastSixMonths, targetProgress } from './sales/sales.ts'
 import { getDashboardSectionsForResources } from './sections.ts'
 import { getWorkToolRowTextAndUrl, readWorkToolView } from './work-tools/workToolView.ts'
 

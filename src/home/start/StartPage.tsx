@@ -87,7 +87,7 @@ export function StartPage({ dashboard, checklist, host, view }: StartPageProps) 
   const greetingSize = hasModules ? getGreetingSizeAboveModules(preferences, isNarrow) : 'full'
   const canShowChecklist = hasModules || (isDashboard && checklistState.isRequested)
   const hasChecklistContent =
-    hasRemainingChecklistSteps(checklistState) || checklistState.ending === 'celebrating'
+    hasRemainingChecklistSteps(checklistState) || checklistState.endAnimation === 'celebrating'
   return (
     <HomeContext value={home}>
       <PanelWorkspace panel="dashboard" isOpen={isDashboard} className="qv-workspace-flow">
@@ -97,7 +97,7 @@ export function StartPage({ dashboard, checklist, host, view }: StartPageProps) 
           data-modules={hasModules || undefined}
           data-narrow={isNarrow || undefined}
           data-columns={preferences.layout_columns || undefined}
-          data-fading={checklistState.ending === 'fading' || undefined}
+          data-fading={checklistState.endAnimation === 'fading' || undefined}
         >
           {greetingSize && (
             <Greeting size={greetingSize} canConfigure={isDashboard && template === 'none'} />

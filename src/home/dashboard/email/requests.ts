@@ -38,7 +38,7 @@ export async function loadEmailActivity(signal: AbortSignal) {
 }
 
 /** Marks an email as reviewed, or returns it to the attention list if it was. */
-export async function saveToggledReviewState({ id, reviewed }: EmailItem) {
+export async function toggleReviewed({ id, reviewed }: EmailItem) {
   const fallback = 'Could not save the review. Refresh and try again.'
   const response = await request('/api/dashboard/email-activity/review', {
     method: 'PUT',
