@@ -6,7 +6,7 @@ import { mergeThemeOverrides, type SettingsFormActions } from '../account/useSet
 import { ChatBackgroundPicker } from './background/ChatBackgroundPicker.tsx'
 import { BrandingCard } from './branding/BrandingCard.tsx'
 import { IntakeEmailCard } from './branding/IntakeEmailCard.tsx'
-import type { TemplateName } from './templates/useTemplateNameInput.ts'
+import type { TemplateNameInput } from './templates/useTemplateNameInput.ts'
 import { chromeBarsFromFlags } from './theme/chromeBars.ts'
 import { ThemeCard } from './theme/ThemeCard.tsx'
 import { getActiveTheme, type InterfaceShape, type ActiveTheme } from './theme/themeVariables.ts'
@@ -17,7 +17,7 @@ interface AppearanceTabProps {
   settings: AccountSettings
   lists: SettingsLists
   formActions: SettingsFormActions
-  templateName: TemplateName
+  templateName: TemplateNameInput
   changeRecord: (update: (record: AccountRecord) => AccountRecord) => void
   images: Images
 }

@@ -20,13 +20,13 @@ import {
   saveThemeTemplate,
   type ThemeTemplate,
 } from './templates.ts'
-import type { TemplateName } from './useTemplateNameInput.ts'
+import type { TemplateNameInput } from './useTemplateNameInput.ts'
 
 interface ThemeTemplatesProps {
   templates: readonly ThemeTemplate[]
   fonts: Readonly<Record<string, InterfaceFont>>
   formActions: SettingsFormActions
-  newName: TemplateName
+  nameInput: TemplateNameInput
   onChange: (templates: readonly ThemeTemplate[]) => void
   toast: ShowToast
 }
@@ -36,7 +36,7 @@ interface ThemeTemplatesProps {
  * and deleted.
  */
 export const ThemeTemplates = (props: ThemeTemplatesProps) => {
-  const { templates, fonts, formActions, newName, onChange, toast } = props
+  const { templates, fonts, formActions, nameInput, onChange, toast } = props
   const action = useActionRunner()
   const alertIfLeft = useFailureAlertAfterLeaving()
 
@@ -58,7 +58,7 @@ export const ThemeTemplates = (props: ThemeTemplatesProps) => {
     })
 
   const handleSaveTemplate = async () => {
-    const trimmedName = newName.name.trim()
+    const trimmedName = nameInput.value.trim()
     if (!trimmedName) return toast('Enter a name for this theme template.', 'error')
     const saveAppearanceAsTemplate = () =>
       saveThemeTemplate(trimmedName, getAppearanceSettingsWithDefaults(formActions.getValues()))
@@ -68,7 +68,7 @@ export const ThemeTemplates = (props: ThemeTemplatesProps) => {
       `Saved “${trimmedName}”.`,
     )
     // Clear the field, unless the user has already typed the next name.
-    if (isSaved) newName.setName((name) => (name.trim() === trimmedName ? '' : name))
+    if (isSaved) nameInput.setValue((name) => (name.trim() === trimmedName ? '' : name))
   }
   const applyTemplateToEditor = (template: ThemeTemplate) => {
     const { theme_preset, theme_overrides, interface_shape, chrome_bars } =
@@ -124,8 +124,8 @@ export const ThemeTemplates = (props: ThemeTemplatesProps) => {
           maxLength={80}
           assistantFieldName="templateName"
           readOnly={action.isBusy('create')}
-          value={newName.name}
-          onChange={newName.setName}
+          value={nameInput.value}
+          onChange={nameInput.setValue}
           onKeyDown={(event) => {
             if (event.key !== 'Enter') return
             // Prevent Enter from submitting the surrounding form, which would save all settings.

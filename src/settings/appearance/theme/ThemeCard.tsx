@@ -5,7 +5,7 @@ import { SettingsCard } from '../../account/SettingsCard.tsx'
 import type { SettingsFormActions } from '../../account/useSettingsFormActions.ts'
 import { ThemeTemplates } from '../templates/ThemeTemplates.tsx'
 import type { ThemeTemplate } from '../templates/templates.ts'
-import type { TemplateName } from '../templates/useTemplateNameInput.ts'
+import type { TemplateNameInput } from '../templates/useTemplateNameInput.ts'
 import { ColorEditor } from './ColorEditor.tsx'
 import { getSettingsForThemePreset } from './colorEdits.ts'
 import { getPresetIdOrDefault, THEME_PRESETS, type ThemePreset } from './presets.ts'
@@ -15,7 +15,7 @@ interface ThemeCardProps {
   lists: SettingsLists
   theme: ActiveTheme
   formActions: SettingsFormActions
-  templateName: TemplateName
+  templateName: TemplateNameInput
   onTemplates: (templates: readonly ThemeTemplate[]) => void
 }
 
@@ -54,7 +54,7 @@ export function ThemeCard(props: ThemeCardProps) {
         templates={lists.theme_templates}
         fonts={lists.interface_fonts}
         formActions={formActions}
-        newName={templateName}
+        nameInput={templateName}
         onChange={onTemplates}
         toast={toast}
       />
