@@ -36,7 +36,7 @@ export function OwnerSettings(props: OwnerSettingsProps) {
   const { record, changeRecord, tab, isOpen, onClose, onOpenMemory } = props
   const form = useAccountForm(props)
   const formActions = useSettingsFormActions(form)
-  const voice = useVoiceSamplePlayer()
+  const voicePlayer = useVoiceSamplePlayer()
   const industrySettings = useIndustrySettings(form.values, formActions)
   const topicSelection = useTopicSelection(formActions)
   const templateName = useTemplateNameInput()
@@ -57,7 +57,7 @@ export function OwnerSettings(props: OwnerSettingsProps) {
   // Stop the voice sample and pending requests as soon as the panel closes, because it stays
   // mounted until its closing animation has ended.
   const stopPendingWork = useEffectEvent(() => {
-    voice.stop()
+    voicePlayer.stop()
     industrySettings.ignorePendingResponses()
   })
   useEffect(() => {
@@ -72,7 +72,7 @@ export function OwnerSettings(props: OwnerSettingsProps) {
           settings={form.values}
           options={record.lists.custom_persona_options}
           formActions={formActions}
-          voice={voice}
+          voicePlayer={voicePlayer}
         />
       )}
       {tab === 'knowledge' && (

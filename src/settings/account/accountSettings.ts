@@ -17,12 +17,8 @@ import { readThemeBackground, type ThemeOverrides } from '../appearance/backgrou
 import { readThemeTemplate, type ThemeTemplate } from '../appearance/templates/templates.ts'
 import type { ChromeBars } from '../appearance/theme/chromeBars.ts'
 import type { InterfaceShape, ThemeDefaults } from '../appearance/theme/themeVariables.ts'
-import {
-  readCustomPersona,
-  readPersonaOptions,
-  type CustomPersona,
-  type PersonaOptionLists,
-} from '../personas/customPersona.ts'
+import { readCustomPersona, type CustomPersona } from '../personas/customPersona.ts'
+import { readPersonaOptions, type PersonaOptionLists } from '../personas/personaOptions.ts'
 
 /** Settings of the whole account. Only its owner can edit them. */
 export interface AccountSettings {

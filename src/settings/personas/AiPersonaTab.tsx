@@ -3,7 +3,7 @@ import { Cards, Section, SelectField, type useVoiceSamplePlayer } from '../../ki
 import { personaNameMode } from '../../lib/persona.ts'
 import type { AccountSettings } from '../account/accountSettings.ts'
 import type { SettingsFormActions } from '../account/useSettingsFormActions.ts'
-import type { PersonaOptionLists } from './customPersona.ts'
+import type { PersonaOptionLists } from './personaOptions.ts'
 import { CustomPersonaEditor } from './CustomPersonaEditor.tsx'
 import { PersonaCard, type PersonaActions } from './PersonaCard.tsx'
 import {
@@ -20,11 +20,11 @@ interface AiPersonaTabProps {
   settings: AccountSettings
   options: PersonaOptionLists
   formActions: SettingsFormActions
-  voice: ReturnType<typeof useVoiceSamplePlayer>
+  voicePlayer: ReturnType<typeof useVoiceSamplePlayer>
 }
 
 /** Lets the owner choose the assistant's persona: a predefined one or the account's custom one. */
-export function AiPersonaTab({ settings, options, formActions, voice }: AiPersonaTabProps) {
+export function AiPersonaTab({ settings, options, formActions, voicePlayer }: AiPersonaTabProps) {
   const {
     persona: selectedId,
     persona_name_preferences: namePreferences,
@@ -35,19 +35,19 @@ export function AiPersonaTab({ settings, options, formActions, voice }: AiPerson
     select: (persona) => formActions.change({ persona }),
     changeNameMode(id, mode) {
       // Stop the voice sample, because it still contains the old name.
-      voice.stop()
+      voicePlayer.stop()
       const { persona_name_preferences: preferences } = formActions.getValues()
       formActions.change({ persona_name_preferences: { ...preferences, [id]: mode } })
     },
     playVoice(id) {
       const sample = buildVoiceSampleRequest(formActions.getValues(), id)
-      if (sample) voice.toggle(id, sample)
+      if (sample) voicePlayer.toggle(id, sample)
     },
   }))
   const getPersonaCardProps = (id: string) => ({
     nameMode: personaNameMode(namePreferences, id, defaultMode),
     selected: selectedId === id,
-    voice: getVoiceSampleState(voice, id),
+    voice: getVoiceSampleState(voicePlayer, id),
     actions,
   })
   return (
@@ -86,7 +86,7 @@ export function AiPersonaTab({ settings, options, formActions, voice }: AiPerson
 
 /** Returns the state of a persona's voice sample, or null if it isn't being played. */
 function getVoiceSampleState(
-  { loading, playing, failed }: AiPersonaTabProps['voice'],
+  { loading, playing, failed }: AiPersonaTabProps['voicePlayer'],
   id: string,
 ): VoiceState {
   if (loading === id) return 'loading'

@@ -2,12 +2,8 @@ import { memo, useCallback } from 'react'
 import { Badge, Button, confirmAction, Section } from '../../kit/ui/index.ts'
 import type { PersonaNameMode } from '../../lib/persona.ts'
 import type { SettingsFormActions } from '../account/useSettingsFormActions.ts'
-import {
-  CUSTOM_PERSONA_DEFAULTS,
-  getPersonaAvatarPath,
-  type CustomPersona,
-  type PersonaOptionLists,
-} from './customPersona.ts'
+import { CUSTOM_PERSONA_DEFAULTS, type CustomPersona } from './customPersona.ts'
+import { getPersonaAvatarPath, type PersonaOptionLists } from './personaOptions.ts'
 import { PersonaPortrait, type PersonaActions } from './PersonaCard.tsx'
 import { PersonaNameSelect } from './PersonaNameSelect.tsx'
 import { VoiceButton, type VoiceState } from './VoiceButton.tsx'

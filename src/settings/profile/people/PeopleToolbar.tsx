@@ -22,8 +22,8 @@ export function PeopleToolbar({ people, allPeople }: PeopleToolbarProps) {
   const [kind, setKind] = useState<EntryToAdd>('date')
   /** Input of the closed form, for the next time it opens. */
   const keptInput = useRef<Partial<NewEntry>>({})
-  const isEditing = useStore(people.view, ({ editor }) => editor !== null)
-  const areAllOpen = useStore(people.view, ({ expanded }) =>
+  const isEditing = useStore(people.viewStore, ({ editor }) => editor !== null)
+  const areAllOpen = useStore(people.viewStore, ({ expanded }) =>
     allPeople.every(({ subject_id: id }) => expanded.has(id)),
   )
   const form = useForm(

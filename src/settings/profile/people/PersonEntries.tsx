@@ -25,7 +25,7 @@ interface EntriesProps {
 /** List of all entries about a person. While an entry is being edited, its editor replaces it. */
 export function PersonEntries({ person, people, allPeople }: EntriesProps) {
   const { subject_id: personId, relationships, dates, facts } = person
-  const editor = useStore(people.view, (view) =>
+  const editor = useStore(people.viewStore, (view) =>
     view.editor?.personId === personId ? view.editor : null,
   )
   const isBeingEdited = (kind: MyFactsEditorState['kind'], id: MyFactsEditorState['id']) =>
