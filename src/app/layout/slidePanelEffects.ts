@@ -4,7 +4,7 @@ import { bringElementToFront, makeCoveredElementsInert } from '../../kit/ui/inde
 
 type PanelRef = RefObject<HTMLElement | null>
 
-/** Matches everything that opens at the side, including the phone call with the assistant. */
+/** Matches all panels, and the view for voice messages on phones. */
 const SIDE_PANELS = '[data-qv-at-side]'
 /** Matches the panels that are open or sliding out, but not those that are hidden. */
 const VISIBLE_PANELS = '.qv-slide-panel:not([data-kept])'

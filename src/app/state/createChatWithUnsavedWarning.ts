@@ -22,8 +22,8 @@ export function createChatWithUnsavedWarning(
     closeView: () => void confirmLeaveAndNavigate(chat.closeView),
     send(input) {
       if (confirmLeaveToSend()) return chat.send(input)
-      // No reason stands for a user who wants to stay. With `left`, the text is put back into the
-      // message field without an error message.
+      // None of the reasons describes a user who stays on the page. With `left`, the text is put back
+      // into the message field without an error message.
       return { accepted: Promise.resolve('left'), done: Promise.resolve(false) }
     },
     async sendMessage(text, onFailure) {
