@@ -54,7 +54,7 @@ export function SlidePanel({
   isKeptMounted = false,
   widthKey,
   raiseCount,
-  selected,
+  selected = {},
   children,
 }: SlidePanelProps) {
   const { layout } = useApp()
@@ -107,12 +107,7 @@ export function SlidePanel({
           onResizeStep={(change) => layout.resizeBy(widthKey, change)}
         />
       )}
-      <PanelWorkspace
-        panel={panel}
-        surface={surface}
-        isOpen={isOpen}
-        {...(selected && { selected })}
-      >
+      <PanelWorkspace panel={panel} surface={surface} isOpen={isOpen} selected={selected}>
         <PanelHeadingContext value={heading}>{children}</PanelHeadingContext>
       </PanelWorkspace>
     </aside>

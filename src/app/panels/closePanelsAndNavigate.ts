@@ -25,12 +25,11 @@ export function closePanelsAndNavigate(app: App, navigate: () => void): void {
  * in the meantime. Does nothing if the user wants to keep unsaved input.
  */
 export function closePanelsAndOpenPanel(app: App, { panel, target }: PanelDestination): void {
-  const { panels } = app
   // The delay depends on whether the panel is open now, so calculate it before closing all panels.
   const delay = getDelayBeforeOpening(app, panel)
   if (!confirmAndCloseAllPanels(app)) return
-  panels.scheduleNavigation(() => panels.open(panel, target), delay, { to: panel })
-  void panels.loadPanelCode(panel)
+  app.panels.scheduleNavigation(() => app.panels.open(panel, target), delay, { to: panel })
+  void app.panels.loadPanelCode(panel)
 }
 
 /**

@@ -37,7 +37,7 @@ export default function ChecklistCard({ checklist, isSlim }: ChecklistCardProps)
   const [openGroup, setOpenGroup] = useState<string | null>(null)
   const [openStep, setOpenStep] = useState<string | null>(null)
   const { run, busy, error } = useActionRunner()
-  if (state.endAnimation === 'celebrating')
+  if (state.ending === 'celebrating')
     return (
       <section className="qv-checklist qv-shape-container" data-slim={isSlim} role="status">
         <header>

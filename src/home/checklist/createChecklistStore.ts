@@ -56,7 +56,7 @@ export interface ChecklistState {
    */
   isRequested: boolean
   /** Phase of the message that is shown after the last step has been completed, or null. */
-  endAnimation: 'celebrating' | 'fading' | null
+  ending: 'celebrating' | 'fading' | null
 }
 
 export type Checklist = ReturnType<typeof createChecklistStore>
@@ -75,18 +75,17 @@ export function createChecklistStore() {
     status: null,
     isLoading: true,
     isRequested: false,
-    endAnimation: null,
+    ending: null,
   }))
   const loadRequests = createLatestRequestTracker()
   let timer: ReturnType<typeof setTimeout> | undefined
 
-  function setEndAnimationAndScheduleNext(endAnimation: ChecklistState['endAnimation']) {
+  function setEndingAndScheduleNext(ending: ChecklistState['ending']) {
     clearTimeout(timer)
-    store.setState({ endAnimation })
-    if (endAnimation === 'celebrating')
-      timer = setTimeout(() => setEndAnimationAndScheduleNext('fading'), CELEBRATING_MS)
-    if (endAnimation === 'fading')
-      timer = setTimeout(() => setEndAnimationAndScheduleNext(null), FADING_MS)
+    store.setState({ ending })
+    if (ending === 'celebrating')
+      timer = setTimeout(() => setEndingAndScheduleNext('fading'), CELEBRATING_MS)
+    if (ending === 'fading') timer = setTimeout(() => setEndingAndScheduleNext(null), FADING_MS)
   }
 
   function setChecklistStatus(status: GettingStartedStatus) {
@@ -95,7 +94,7 @@ export function createChecklistStore() {
     const previousStatus = store.getState().status
     store.setState({ status, isLoading: false })
     if (previousStatus && previousStatus.completed < status.total && isChecklistDone(status))
-      setEndAnimationAndScheduleNext('celebrating')
+      setEndingAndScheduleNext('celebrating')
   }
 
   async function loadChecklistStatus() {
@@ -129,7 +128,7 @@ export function createChecklistStore() {
       void loadChecklistStatus()
       const cleanups = [
         onAppEvent('quorvin:getting-started-changed', () => {
-          setEndAnimationAndScheduleNext(null)
+          setEndingAndScheduleNext(null)
           store.setState({ isRequested: true })
           void loadChecklistStatus()
         }),
@@ -145,5 +144,5 @@ export function createChecklistStore() {
 }
 
 /** Returns whether there are steps left and the user hasn't dismissed the checklist. */
-export const hasRemainingChecklistSteps = ({ status, endAnimation }: ChecklistState): boolean =>
-  status !== null && !status.dismissed && !isChecklistDone(status) && endAnimation === null
+export const hasRemainingChecklistSteps = ({ status, ending }: ChecklistState): boolean =>
+  status !== null && !status.dismissed && !isChecklistDone(status) && ending === null

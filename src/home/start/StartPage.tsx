@@ -87,7 +87,7 @@ export function StartPage({ dashboard, checklist, host, view }: StartPageProps) 
   const greetingSize = hasModules ? getGreetingSizeAboveModules(preferences, isNarrow) : 'full'
   const canShowChecklist = hasModules || (isDashboard && checklistState.isRequested)
   const hasChecklistContent =
-    hasRemainingChecklistSteps(checklistState) || checklistState.endAnimation === 'celebrating'
+    hasRemainingChecklistSteps(checklistState) || checklistState.ending === 'celebrating'
   return (
     <HomeContext value={home}>
       <PanelWorkspace panel="dashboard" isOpen={isDashboard} className="qv-workspace-flow">
@@ -97,7 +97,7 @@ export function StartPage({ dashboard, checklist, host, view }: StartPageProps) 
           data-modules={hasModules || undefined}
           data-narrow={isNarrow || undefined}
           data-columns={preferences.layout_columns || undefined}
-          data-fading={checklistState.endAnimation === 'fading' || undefined}
+          data-fading={checklistState.ending === 'fading' || undefined}
         >
           {greetingSize && (
             <Greeting size={greetingSize} canConfigure={isDashboard && template === 'none'} />
@@ -128,7 +128,8 @@ function getGreetingSizeAboveModules(
   { mobile_greeting, desktop_greeting }: ReturnType<typeof readLayout>,
   isNarrow: boolean,
 ) {
-  if (isNarrow) return mobile_greeting === 'compact' ? 'line' : 'full'
+  const isCompact = (isNarrow ? mobile_greeting : desktop_greeting) === 'compact'
+  if (!isCompact) return 'full'
   // On wide screens, the dashboard's own bar contains the compact greeting.
-  return desktop_greeting === 'compact' ? null : 'full'
+  return isNarrow ? 'line' : null
 }
