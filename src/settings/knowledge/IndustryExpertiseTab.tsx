@@ -68,7 +68,7 @@ export function IndustryExpertiseTab(props: IndustryExpertiseTabProps) {
       )}
       <IndustryTopicsCard
         title="AI Expertise Topics"
-        placeholder="Add custom service..."
+        inputLabel="Add custom service"
         assistantFieldName="customServiceInput"
         list="services"
         suggestedTopics={suggestions.services}
@@ -82,7 +82,7 @@ export function IndustryExpertiseTab(props: IndustryExpertiseTabProps) {
       </IndustryTopicsCard>
       <IndustryTopicsCard
         title="Tools & Software"
-        placeholder="Add custom tool..."
+        inputLabel="Add custom tool"
         assistantFieldName="customToolInput"
         list="tools_software"
         suggestedTopics={suggestions.tools}

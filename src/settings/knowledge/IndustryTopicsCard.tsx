@@ -5,8 +5,8 @@ import type { TopicListName, TopicSelection } from './useTopicSelection.ts'
 
 interface TopicsCardProps {
   title: string
-  /** Placeholder of the field for adding a custom topic. */
-  placeholder: string
+  /** Label of the field for adding a custom topic. */
+  inputLabel: string
   assistantFieldName: string
   list: TopicListName
   suggestedTopics: readonly string[]
@@ -22,7 +22,7 @@ interface TopicsCardProps {
 export function IndustryTopicsCard(props: TopicsCardProps) {
   const {
     title,
-    placeholder,
+    inputLabel,
     assistantFieldName,
     list,
     suggestedTopics,
@@ -58,9 +58,9 @@ export function IndustryTopicsCard(props: TopicsCardProps) {
       </Chips>
       <div className="qv-settings-add">
         <TextField
-          label={placeholder.replace('...', '')}
+          label={inputLabel}
           hideLabel
-          placeholder={placeholder}
+          placeholder={`${inputLabel}...`}
           assistantFieldName={assistantFieldName}
           value={topicSelection.input[list]}
           onChange={(text) => topicSelection.changeInput(list, text)}

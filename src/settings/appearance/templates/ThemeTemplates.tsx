@@ -52,7 +52,8 @@ export const ThemeTemplates = (props: ThemeTemplatesProps) => {
         toast(successMessage)
       } catch (failure) {
         const reason = getErrorMessage(failure)
-        if (!alertIfLeft(reason)) toast(reason, 'error')
+        const wasAlerted = alertIfLeft(reason)
+        if (!wasAlerted) toast(reason, 'error')
         throw failure
       }
     })
