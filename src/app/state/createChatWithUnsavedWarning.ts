@@ -22,8 +22,8 @@ export function createChatWithUnsavedWarning(
     closeView: () => void confirmLeaveAndNavigate(chat.closeView),
     send(input) {
       if (confirmLeaveToSend()) return chat.send(input)
-      // None of the reasons describes a user who stays on the page. With `left`, the text is put back
-      // into the message field without an error message.
+      // The user stays on the page. `left` is the reason that restores the text in the message field
+      // without showing an error.
       return { accepted: Promise.resolve('left'), done: Promise.resolve(false) }
     },
     async sendMessage(text, onFailure) {

@@ -6,7 +6,7 @@ import {
 } from '../appearance/theme/reloadThemeStyleSheet.ts'
 import type { AccountSettingsPanelProps } from './AccountSettingsPanel.tsx'
 import { saveAccountSettings, type AccountRecord } from './accountRequests.ts'
-import { type AccountSettings } from './accountSettings.ts'
+import type { AccountSettings } from './accountSettings.ts'
 
 interface AccountFormOptions extends Pick<
   AccountSettingsPanelProps,

@@ -48,7 +48,7 @@ const request = createHttpClient({
   fallbackMessage: (status) => (status === 413 ? TOO_LARGE : 'Failed to parse file.'),
 })
 const idempotentRequest = createIdempotentClient(request)
-/** Random id for the export that was uploaded last. `importThreads` imports from this one. */
+/** Random id for the export that was uploaded last. It is only used to recognize retries. */
 let exportId = ''
 
 /**

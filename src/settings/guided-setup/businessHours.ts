@@ -4,8 +4,8 @@ import { BUSINESS_WEEKDAYS, formatTime12h } from '../../lib/time.ts'
 export const NOT_FILLED_IN = 'Not filled in'
 
 /**
- * Formats the stored opening hours, with a line for each day. If any of them are
- * invalid, none are shown.
+ * Formats the stored opening hours, with a line for each day. If any of them are invalid, none are
+ * shown.
  */
 export function formatBusinessHours(stored: string): string {
   const week = parseJsonObjectOrNull(stored) ?? {}
