@@ -1,3 +1,4 @@
+import { sameJsonContent } from '../../lib/sameJsonContent.ts'
 import { getChangedFields, omitFields } from './changedFields.ts'
 
 /** A record that a form uses instead of the loaded one. */
@@ -14,12 +15,12 @@ interface SaveAndReload<Values> {
   /** The record that the service has returned for the save. */
   response: Values
   savedFieldNames: readonly string[]
-  /** The record in the form before the save. Unlike `loadedBefore`, it includes earlier saves. */
-  savedBefore: Values
   /** The last record that was loaded before the save. */
   loadedBefore: Values
   /** The latest loaded record. Differs from `loadedBefore` if it was reloaded during the save. */
   loadedNow: Values
+  /** The record in the form before the save. Unlike `loadedBefore`, it includes earlier saves. */
+  savedBefore: Values
 }
 
 /**
@@ -32,33 +33,31 @@ interface SaveAndReload<Values> {
  *     loadedNow     { name: 'Van', seats: 5 }
  *     result        { name: 'Big van', seats: 5 }
  *
- * If the reload doesn't have the old name, it is newer than the save, and the form uses the reload:
- * "Big van" would be the saved name, and "Red van" a later change by a colleague.
+ * If this user has saved the name "Red van" just before, the reload may also have that name
+ * (`savedBefore`). With any other name, the reload is newer than the save, and is used as it is:
+ * "Big van" would be the saved name, and "Blue van" a later change by a colleague.
  */
 export function mergeSaveWithReload<Values extends object>({
   response,
   savedFieldNames,
-  savedBefore,
   loadedBefore,
   loadedNow,
+  savedBefore,
 }: SaveAndReload<Values>): RecordOverride<Values> {
+  const wasReloaded = !sameJsonContent(loadedNow, loadedBefore)
   const isReloadOlderThanSave = savedFieldNames.some((name) => {
-    const hasSavedValue = hasSameValue(name, response, loadedNow)
     const hasOldValue =
       hasSameValue(name, loadedNow, loadedBefore) || hasSameValue(name, loadedNow, savedBefore)
-    return hasOldValue && !hasSavedValue
+    return hasOldValue && !hasSameValue(name, response, loadedNow)
   })
+  if (wasReloaded && !isReloadOlderThanSave) return { record: loadedNow, replacedRecord: loadedNow }
+
   const changedByResponse = Object.keys(getChangedFields(response, loadedBefore))
   const changesByOthers = omitFields(getChangedFields(loadedNow, loadedBefore), [
     ...savedFieldNames,
     ...changedByResponse,
   ])
-  return {
-    record: { ...response, ...changesByOthers },
-    // After a newer reload, `loadedBefore` ends the override immediately, because it differs from the
-    // loaded record.
-    replacedRecord: isReloadOlderThanSave ? loadedNow : loadedBefore,
-  }
+  return { record: { ...response, ...changesByOthers }, replacedRecord: loadedNow }
 }
 
 const hasSameValue = <Values extends object>(name: string, one: Values, other: Values) =>
