@@ -62,7 +62,7 @@ export const sendWrite = async <Answer>(
  * reloaded, but `update` doesn't.
  */
 export const writeOnce = {
-  create: createRetryableWriteClient(creativesApi, { key: 'qv_creative_writes' }).create,
+  create: createRetryableWriteClient(creativesApi, { storageKey: 'qv_creative_writes' }).create,
   update: createRetryableWriteClient().update,
 }
 

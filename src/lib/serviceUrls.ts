@@ -46,7 +46,7 @@ export function resolveAssetUrl(value: string | null | undefined): string {
  * Returns the address of an image or file if it is on the service, and an empty text otherwise.
  * Loading a file from another host would reveal to that host who looks at it, and when.
  */
-export function toServiceUrlOrEmpty(value: unknown): string {
+export function getUrlIfOnService(value: unknown): string {
   const address = typeof value === 'string' ? removeControlCharacters(value) : ''
   // In a browser, this is only "/". The filter removes it, because it has no origin.
   const service = shellAssetUrl('/')

@@ -1,5 +1,5 @@
 import { WEB_ADDRESS } from './links.ts'
-import { removeControlCharacters, toServiceUrlOrEmpty } from './serviceUrls.ts'
+import { removeControlCharacters, getUrlIfOnService } from './serviceUrls.ts'
 
 /** Returns the normalized address if it is a complete https address without credentials. */
 export function httpsUrlOrNull(text: string | null | undefined): string | null {
@@ -12,7 +12,7 @@ export function httpsUrlOrNull(text: string | null | undefined): string | null {
  * empty text.
  */
 export const getSafeRecordingUrl = (value: unknown): string =>
-  toServiceUrlOrEmpty(value) || (typeof value === 'string' && httpsUrlOrNull(value)) || ''
+  getUrlIfOnService(value) || (typeof value === 'string' && httpsUrlOrNull(value)) || ''
 
 /**
  * Converts what people enter as their website to a link: "acme.example" becomes

@@ -19,7 +19,7 @@ import { createRetryableWriteClient, sendWrite, writeOnce } from '../writes.ts'
 const creationRequestIds = createRequestIdStore('mockups')
 const generationWrites = createRetryableWriteClient(creativesApi, {
   neverExpires: true,
-  key: 'qv_creative_mockup_orders',
+  storageKey: 'qv_creative_mockup_orders',
   shouldKeepId: canFailedRequestStillComplete,
 })
 

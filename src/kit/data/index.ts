@@ -3,8 +3,8 @@ export {
   useProjectLabelFormatter,
   useProjects,
   createCompanyHintGetter,
-} from './account.ts'
-export type { Project } from './account.ts'
+} from './projectsAndTeam.ts'
+export type { Project } from './projectsAndTeam.ts'
 export { checkFields } from './checks.ts'
 export type { Checks } from './checks.ts'
 export { createNotesConflictCheck } from './createNotesConflictCheck.ts'

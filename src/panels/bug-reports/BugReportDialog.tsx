@@ -10,7 +10,7 @@ import {
   TextAreaField,
 } from '../../kit/ui/index.ts'
 import { formatDateTime } from '../../lib/time.ts'
-import { toServiceUrlOrEmpty } from '../../lib/urls.ts'
+import { getUrlIfOnService } from '../../lib/urls.ts'
 import {
   loadBugReport,
   saveBugReport,
@@ -60,7 +60,7 @@ export function BugReportDialog(props: BugReportDialogProps) {
     { onSaved: onClose },
   )
   const { notes } = form.values
-  const screenshot = toServiceUrlOrEmpty(bug.screenshot_url)
+  const screenshot = getUrlIfOnService(bug.screenshot_url)
   return (
     <EditFormDialog
       title={`Bug Report #${id}`}

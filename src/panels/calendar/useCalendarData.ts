@@ -49,7 +49,7 @@ export function useCalendarData({ isOpen, projectId, isRefreshing }: CalendarDat
     maxRequests: MAX_RELOADS,
   })
 
-  const hasReachedMaxReloads = polling.isLate
+  const hasReachedMaxReloads = polling.hasGivenUp
 
   return {
     workspace,

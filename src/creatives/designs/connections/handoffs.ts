@@ -125,7 +125,7 @@ export async function loadHandoffPreview(handoff: CreativeHandoff): Promise<Hand
  */
 const getHandoffRetryIdStore = (scope: string) =>
   createRetryIdStore({
-    key: `qv_creative_handoff_${scope}`,
+    storageKey: `qv_creative_handoff_${scope}`,
     neverExpires: true,
     shouldKeepId: () => true,
   })

@@ -185,7 +185,7 @@ export const changeCompanyFields = (companyId: number, changes: Partial<Company>
     (company) => postCompanyProfile(companyId, company),
   )
 
-const retryIds = createRetryIdStore({ key: 'qv_new_companies' })
+const retryIds = createRetryIdStore({ storageKey: 'qv_new_companies' })
 
 /** Creates a company and returns its id. */
 export async function createCompany(

@@ -17,7 +17,7 @@ export function usePeopleRefresh(dataLoad: Loaded<PeopleData>, visibleScopes: re
     everyMs: 5000,
   })
   const isUpdating = polling.isPolling || action.isBusy('refresh')
-  const hasVisibleProblem = polling.isLate || problem || action.getError('refresh')
+  const hasVisibleProblem = polling.hasGivenUp || problem || action.getError('refresh')
   const hasFailed = visibleScopes.some((scope) => snapshots[scope]?.error_code)
   const resultText = hasFailed ? 'The last refresh didn’t finish.' : 'Refreshed.'
   useAnnounceStateChange(isUpdating, !isUpdating && !hasVisibleProblem && resultText)
