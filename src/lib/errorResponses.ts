@@ -1,7 +1,7 @@
 /**
  * The part of a response in which to look for an error message. `firstFieldError` is the first
- * message in `errors`, and `allFieldErrors` is all of them in one line. The others are fields of
- * the response.
+ * message in `errors`, and `allFieldErrors` is all of them in one line. The others are names of
+ * fields: `response` is the field `response`, not the whole response.
  */
 export type ErrorTextSource =
   | 'firstFieldError'
@@ -19,15 +19,21 @@ export function getResponseErrorText(
 ): string | null {
   if (typeof body !== 'object' || body === null) return null
   for (const source of sources) {
-    const texts =
-      source === 'firstFieldError' || source === 'allFieldErrors'
-        ? Object.values(getResponseErrorsByField(body)).flat()
-        : [(body as Record<string, unknown>)[source]]
-    const messages = texts.filter((text) => typeof text === 'string' && text.trim() !== '')
-    if (messages.length > 0)
-      return String(source === 'allFieldErrors' ? messages.join(' ') : messages[0])
+    const text = readErrorText(body, source)
+    if (text) return text
   }
   return null
+}
+
+function readErrorText(body: object, source: ErrorTextSource): string | undefined {
+  const isFieldError = source === 'firstFieldError' || source === 'allFieldErrors'
+  const values: unknown[] = isFieldError
+    ? Object.values(getResponseErrorsByField(body)).flat()
+    : [(body as Record<string, unknown>)[source]]
+  const texts = values.filter(
+    (value): value is string => typeof value === 'string' && value.trim() !== '',
+  )
+  return source === 'allFieldErrors' ? texts.join(' ') : texts[0]
 }
 
 /**

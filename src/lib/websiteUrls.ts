@@ -21,9 +21,9 @@ export const getSafeRecordingUrl = (value: unknown): string =>
 export function parseWebsiteUrl(text: string | null | undefined): string | undefined {
   const address = removeControlCharacters(text ?? '')
   if (WEB_ADDRESS.test(address)) return parseUrlWithoutCredentials(address)?.href
+  // "/about" is only a path, but "//acme.example" is a website.
   const isPath = /^\/[^/]/.test(address)
   if (isPath) return undefined
-  // The address can also begin with slashes: "//acme.example".
   const url = parseUrlWithoutCredentials(`https://${address.replace(/^\/\//, '')}`)
   return url && DOMAIN.test(url.hostname) ? url.href : undefined
 }
