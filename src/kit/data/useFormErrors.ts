@@ -28,6 +28,7 @@ export function useFormErrors<Values extends object>(checks: Checks<Values>, val
       return showsFirstErrorInForm ? (Object.values<string | undefined>(byField)[0] ?? null) : null
     },
     clear() {
+      // Don't replace an object by null, which would show the error of the last save again.
       setServiceErrors((current) => current && {})
       setFailedFieldNames([])
       setShowsFirstErrorInForm(false)

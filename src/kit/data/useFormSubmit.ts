@@ -53,6 +53,9 @@ export function useFormSubmit<Values extends object>(
   const queuedSubmits = useQueuedSubmits(action.busy, () => !hasInput || validateAndSave())
   const prepareAnnouncement = useFormClosedAnnouncement(errorFocus.form)
 
+  const submit = (): Promise<boolean> =>
+    savingValues.current ? queueNewInput(savingValues.current) : validateAndSave()
+
   async function validateAndSave(): Promise<boolean> {
     fieldErrors.clear()
     if (errorFocus.reportIncompleteField()) return false
@@ -128,8 +131,7 @@ export function useFormSubmit<Values extends object>(
   }
 
   return {
-    submit: (): Promise<boolean> =>
-      savingValues.current ? queueNewInput(savingValues.current) : validateAndSave(),
+    submit,
     /**
      * Whether a save is running. Unlike `action.busy`, this is already true before the next render.
      * A second click or a typed letter can follow sooner.

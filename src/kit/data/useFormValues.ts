@@ -30,7 +30,7 @@ export function useFormValues<Values extends object>(
     input,
     /** The fields of `input` that differ from `savedRecord`. */
     inputToSave,
-    /** Call this after a save, so that `input` only contains the fields of `inputToSave`. */
+    /** Removes fields that are back at their saved value from `input`. Don't call it during a save. */
     removeUnchangedInput() {
       const hasUnchangedInput = Object.keys(inputToSave).length < Object.keys(input).length
       if (hasUnchangedInput) inputStore.setState(inputToSave, true)
