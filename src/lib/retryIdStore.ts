@@ -67,16 +67,16 @@ const ONE_HOUR_MS = 3_600_000
 
 export function createRetryIdStore(options: RetryIdOptions = {}): RetryIds {
   const {
-    storageKey: key,
+    storageKey,
     store = sessionStore,
     shouldKeepId = isRequestOutcomeUnknown,
     neverExpires = false,
   } = options
   const isExpired = ({ since = 0 }: StoredRetryId) =>
     !neverExpires && Date.now() - since > ONE_HOUR_MS
-  const storedEntries = (key && store.readJson(key, isStoredRetryIdList)) || []
+  const storedEntries = (storageKey && store.readJson(storageKey, isStoredRetryIdList)) || []
   const idsBySlot = new Map(storedEntries.filter(([, storedId]) => !isExpired(storedId)))
-  const storeIds = () => key && store.writeJson(key, [...idsBySlot])
+  const storeIds = () => storageKey && store.writeJson(storageKey, [...idsBySlot])
 
   const retryIds: RetryIds = {
     async send(slot, content, write) {

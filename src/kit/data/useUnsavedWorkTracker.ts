@@ -111,9 +111,10 @@ export function useUnsavedWorkTracker(
   }
 
   /** Reopens a closed panel. Returns whether the user sees the form, which shows the error. */
-  function showFormAfterFailure(sentParts: readonly unknown[], savedRowId: typeof rowId): boolean {
+  function showFormAfterFailure(sentParts: readonly unknown[]): boolean {
     const hasReopened = input.handleSaveEnd(false)
-    const hasLeftRow = getLatestRowId() !== savedRowId && sentParts.length > 0
+    // `rowId` is from the render in which the save started.
+    const hasLeftRow = getLatestRowId() !== rowId && sentParts.length > 0
     return (hasReopened || input.isFormOpen()) && !hasLeftRow
   }
 
@@ -126,14 +127,13 @@ export function useUnsavedWorkTracker(
      */
     async trackSave<Result>(work: () => Result | Promise<Result>, part?: unknown): Promise<Result> {
       const sentParts = part === undefined ? getDraftParts() : [part]
-      const savedRowId = rowId
       const removePendingSave = addPendingSave(sentParts)
       let result: Result
       try {
         result = await work()
       } catch (failure) {
         removePendingSave()
-        if (!showFormAfterFailure(sentParts, savedRowId)) alertFailedSave(sentParts, failure)
+        if (!showFormAfterFailure(sentParts)) alertFailedSave(sentParts, failure)
         throw failure
       }
       // The draft may still be there until the next render, so don't ask whether to discard it.
