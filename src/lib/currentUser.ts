@@ -6,12 +6,11 @@ import { localStore } from './storage.ts'
  * has stopped impersonating that user.
  */
 const LAST_USER_KEY = 'quorvin_user'
-const SIGNED_OUT_MARK = '!'
 
 /** Lets the browser's other tabs know that this page's user is signed in, or no longer is. */
 export function storeSignInState(isSignedIn = true): void {
   const id = getSession().user?.id
-  if (id) localStore.write(LAST_USER_KEY, `${isSignedIn ? '' : SIGNED_OUT_MARK}${id}`)
+  if (id) localStore.write(LAST_USER_KEY, `${isSignedIn ? '' : '!'}${id}`)
 }
 
 /**
@@ -22,7 +21,7 @@ export function hasUserChanged(): boolean {
   const id = getSession().user?.id
   const storedUser = localStore.read(LAST_USER_KEY)
   if (!id || !storedUser) return false
-  // If user 7 is no longer signed in, this only affects pages of user 7.
-  if (storedUser.startsWith(SIGNED_OUT_MARK)) return storedUser === `${SIGNED_OUT_MARK}${id}`
-  return storedUser !== String(id)
+  // If a user is no longer signed in, this only affects that user's pages.
+  const isSignedOut = storedUser.startsWith('!')
+  return isSignedOut ? storedUser === `!${id}` : storedUser !== String(id)
 }

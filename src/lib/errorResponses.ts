@@ -19,21 +19,15 @@ export function getResponseErrorText(
 ): string | null {
   if (typeof body !== 'object' || body === null) return null
   for (const source of sources) {
-    const text = readErrorText(body, source)
-    if (text) return text
+    const texts =
+      source === 'firstFieldError' || source === 'allFieldErrors'
+        ? Object.values(getResponseErrorsByField(body)).flat()
+        : [(body as Record<string, unknown>)[source]]
+    const messages = texts.filter((text) => typeof text === 'string' && text.trim() !== '')
+    if (messages.length > 0)
+      return String(source === 'allFieldErrors' ? messages.join(' ') : messages[0])
   }
   return null
-}
-
-function readErrorText(body: object, source: ErrorTextSource): string | undefined {
-  const isFieldError = source === 'firstFieldError' || source === 'allFieldErrors'
-  const values: unknown[] = isFieldError
-    ? Object.values(getResponseErrorsByField(body)).flat()
-    : [(body as Record<string, unknown>)[source]]
-  const texts = values.filter(
-    (value): value is string => typeof value === 'string' && value.trim() !== '',
-  )
-  return source === 'allFieldErrors' ? texts.join(' ') : texts[0]
 }
 
 /**

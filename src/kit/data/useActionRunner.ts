@@ -13,14 +13,14 @@ type Work = () => unknown
  */
 type Run = (
   name: string,
-  ...titleAndWork: [work: Work] | [recordTitle: string | undefined, work: Work]
+  ...titleAndWork: [work: Work] | [title: string | undefined, work: Work]
 ) => Promise<boolean>
 
 export interface Action {
   /**
    * Runs the work and returns whether it succeeded. Calls with the same name are ignored while it
-   * is running, so a double click doesn't send two requests. `recordTitle` is added to the error
-   * above a list, and to the alert for users who have left the view.
+   * is running, so a double click doesn't send two requests. The title is added to the error above
+   * a list, and to the alert for users who have left the view.
    */
   run: Run
   /**
@@ -47,8 +47,10 @@ export interface Action {
 }
 
 interface Failure {
-  actionName: string
-  recordTitle: string | undefined
+  /** Name of the action. */
+  name: string
+  /** Title of the record, if the action has one. */
+  title: string | undefined
   reason: string
   shownAt: number
 }
@@ -74,11 +76,10 @@ export function useActionRunner(onRecordNotFound: () => unknown = reloadShownLis
     setRunningNames(names)
   }
 
-  const runAlways: Run = async (actionName, ...titleAndWork) => {
-    const [recordTitle, work] =
-      titleAndWork.length === 2 ? titleAndWork : [undefined, titleAndWork[0]]
-    updateRunningNames([...latestRunningNames.current, actionName])
-    setFailures((current) => removeOldFailures(current, actionName))
+  const runAlways: Run = async (name, ...titleAndWork) => {
+    const [title, work] = titleAndWork.length === 2 ? titleAndWork : [undefined, titleAndWork[0]]
+    updateRunningNames([...latestRunningNames.current, name])
+    setFailures((current) => removeOldFailures(current, name))
     const clearEarlierErrors = panelFeedback.startAction()
     try {
       await work()
@@ -87,19 +88,19 @@ export function useActionRunner(onRecordNotFound: () => unknown = reloadShownLis
     } catch (failure) {
       const reason = getErrorMessage(failure)
       const wasAborted = isAbortedRequest(failure)
-      if (recordTitle && !wasAborted) alertIfLeft(`${recordTitle}: ${reason}`, failure)
+      if (title && !wasAborted) alertIfLeft(`${title}: ${reason}`, failure)
       await reloadAfterNotFoundOrConflict(failure, onRecordNotFound)
-      if (!wasAborted) addFailure({ actionName, recordTitle, reason, shownAt: performance.now() })
+      if (!wasAborted) addFailure({ name, title, reason, shownAt: performance.now() })
       return false
     } finally {
       const names = latestRunningNames.current
-      updateRunningNames(names.toSpliced(names.indexOf(actionName), 1))
+      updateRunningNames(names.toSpliced(names.indexOf(name), 1))
     }
   }
 
   /** Adds a failure to `error`, in place of an earlier one of the same action. */
   const addFailure = (failure: Failure) =>
-    setFailures((current) => [...removeOldFailures(current, failure.actionName), failure])
+    setFailures((current) => [...removeOldFailures(current, failure.name), failure])
 
   return {
     run: async (name, ...titleAndWork) => {
@@ -111,7 +112,7 @@ export function useActionRunner(onRecordNotFound: () => unknown = reloadShownLis
     running: runningNames,
     isBusy: (name) => runningNames.includes(name),
     error: joinFailureMessages(failures),
-    getError: (name) => failures.find(({ actionName }) => actionName === name)?.reason || null,
+    getError: (name) => failures.find((failure) => failure.name === name)?.reason || null,
     clearError: () => setFailures(NO_FAILURES),
   }
 }
@@ -120,7 +121,7 @@ export function useActionRunner(onRecordNotFound: () => unknown = reloadShownLis
 function removeOldFailures(failures: readonly Failure[], actionName: string) {
   const now = performance.now()
   const remaining = failures.filter(
-    (failure) => failure.actionName !== actionName && now - failure.shownAt <= MIN_ERROR_MS,
+    (failure) => failure.name !== actionName && now - failure.shownAt <= MIN_ERROR_MS,
   )
   // If nothing is removed, keep the same array. A new one would register the remaining errors as
   // just shown, so they would stay longer.
@@ -136,7 +137,7 @@ const NO_FAILURES: readonly Failure[] = []
 function joinFailureMessages(failures: readonly Failure[]): string | null {
   const reasons = new Set(failures.map(({ reason }) => reason))
   const sentences = Array.from(reasons, (reason) => {
-    const titles = failures.flatMap((each) => (each.reason === reason && each.recordTitle) || [])
+    const titles = failures.flatMap((each) => (each.reason === reason && each.title) || [])
     return [[...new Set(titles)].join(', '), reason].filter(Boolean).join(': ')
   })
   return sentences.join(' ') || null
