@@ -71,9 +71,9 @@ export function createIdempotentClient(request: Client, idField?: string): Idemp
   }
 
   function sendWithId(address: string, options: IdempotentOptions, requestId: string) {
-    const { identity: _, changedItem: __, formatId = keepIdUnchanged, ...callOptions } = options
+    const { identity: _, changedItem: __, formatId, ...callOptions } = options
     // Shorten the id, because the service stores at most a hundred characters.
-    const id = formatId(requestId).slice(0, 100)
+    const id = (formatId?.(requestId) ?? requestId).slice(0, 100)
     return request(address, addRequestId({ method: 'POST', ...callOptions }, id, idField))
   }
 
@@ -93,8 +93,6 @@ function addRequestId(options: CallOptions, id: string, idField?: string): CallO
  * themselves, because they need the same id again even after a response.
  */
 export const getRequestIdHeader = (id: string) => ({ 'X-Client-Request-Id': id })
-
-const keepIdUnchanged = (id: string) => id
 
 /**
  * Describes one entry of a form, to find out whether two requests are the same. Uses the name, size
