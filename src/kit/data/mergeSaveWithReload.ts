@@ -1,4 +1,3 @@
-import { sameJsonContent } from '../../lib/sameJsonContent.ts'
 import { getChangedFields, omitFields } from './changedFields.ts'
 
 /** A record that a form uses instead of the loaded one. */
@@ -33,9 +32,9 @@ interface SaveAndReload<Values> {
  *     loadedNow     { name: 'Van', seats: 5 }
  *     result        { name: 'Big van', seats: 5 }
  *
- * If this user has saved the name "Red van" just before, the reload may also have that name
- * (`savedBefore`). With any other name, the reload is newer than the save, and is used as it is:
- * "Big van" would be the saved name, and "Blue van" a later change by a colleague.
+ * The old name can also be "Red van", if this user has saved that just before (`savedBefore`). With
+ * any other name, the reload is newer than the save, and the form uses the reload: "Big van" would be
+ * the saved name, and "Blue van" a later change by a colleague.
  */
 export function mergeSaveWithReload<Values extends object>({
   response,
@@ -44,20 +43,23 @@ export function mergeSaveWithReload<Values extends object>({
   loadedNow,
   savedBefore,
 }: SaveAndReload<Values>): RecordOverride<Values> {
-  const wasReloaded = !sameJsonContent(loadedNow, loadedBefore)
   const isReloadOlderThanSave = savedFieldNames.some((name) => {
     const hasOldValue =
       hasSameValue(name, loadedNow, loadedBefore) || hasSameValue(name, loadedNow, savedBefore)
     return hasOldValue && !hasSameValue(name, response, loadedNow)
   })
-  if (wasReloaded && !isReloadOlderThanSave) return { record: loadedNow, replacedRecord: loadedNow }
-
   const changedByResponse = Object.keys(getChangedFields(response, loadedBefore))
   const changesByOthers = omitFields(getChangedFields(loadedNow, loadedBefore), [
     ...savedFieldNames,
     ...changedByResponse,
   ])
-  return { record: { ...response, ...changesByOthers }, replacedRecord: loadedNow }
+  return {
+    record: { ...response, ...changesByOthers },
+    // After a newer reload, `loadedBefore` ends the override immediately, because it differs from the
+    // loaded record. The exception is a `useVersionedForm` whose response has the same values as
+    // `loadedBefore`: it is then the loaded record, and the override keeps the changes by others.
+    replacedRecord: isReloadOlderThanSave ? loadedNow : loadedBefore,
+  }
 }
 
 const hasSameValue = <Values extends object>(name: string, one: Values, other: Values) =>

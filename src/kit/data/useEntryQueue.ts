@@ -73,8 +73,9 @@ export function useEntryQueue<Values extends object>(
 
   /** Puts the entry into the fields that `keptForm` preserves, unless they contain other input. */
   function keepEntryForNextVisit(entry: Values) {
-    const hasOtherInput = Object.keys(keptForm?.store.getState() ?? {}).length > 0
-    if (!hasOtherInput) keptForm?.store.setState(entry, true)
+    if (!keptForm) return
+    const hasOtherInput = Object.keys(keptForm.store.getState()).length > 0
+    if (!hasOtherInput) keptForm.store.setState(entry, true)
   }
 
   function discardFailedEntries() {
