@@ -15,11 +15,10 @@ export function useCloseStudio(studio: StudioCore, tab: TabKey, onClose: () => v
 
   // Only brand kits can have a pending save when the user clicks "×", because the button is
   // disabled during all other saves.
-  const getBrandKitSave = () => studio.getSaveQueue('Brand kits').getPendingSaves()
-  const isSavingBrandKit = () => getBrandKitSave() !== null
+  const isSavingBrandKit = () => studio.getSaveQueue('Brand kits').hasPendingSaves()
 
   function closeStudio() {
-    const save = getBrandKitSave()
+    const save = studio.getSaveQueue('Brand kits').getPendingSaves()
     if (save)
       leaveAfterSave(unsavedInput, { save, isSaving: isSavingBrandKit, onLeave: confirmAndClose })
     else confirmAndClose()
