@@ -20,13 +20,13 @@ const REQUEST_NAME = 'still'
  */
 export async function requestStillPreview(studio: VideoStudioCore): Promise<void> {
   const { shotEdit, stillPreview } = studio.getState()
-  if (!shotEdit || stillPreview?.requestedAt) return
+  if (!shotEdit || stillPreview?.pendingSince) return
   const request = buildRequestOrShowError(studio, shotEdit.current)
   if (!request) return
   // Saving the brief changes its revision, but not the image.
   const { expected_revision: _, ...content } = request
   const requestId = studio.requestIds.getId(REQUEST_NAME, content)
-  studio.setState({ stillPreview: { ...NO_RESULT, requestId, requestedAt: Date.now() } })
+  studio.setState({ stillPreview: { ...NO_RESULT, requestId, pendingSince: Date.now() } })
   try {
     const response = await studio.requestIds.send(REQUEST_NAME, content, (client_request_id) =>
       sendRequestOrLoadStatus(studio, { ...request, client_request_id }),
@@ -38,7 +38,7 @@ export async function requestStillPreview(studio: VideoStudioCore): Promise<void
       getErrorMessage(failure) || 'No still preview request was verified. The video is unchanged.'
     // Ignore the error if the user has closed the editor or requested another image since.
     if (studio.getState().stillPreview?.requestId === requestId)
-      changeStillPreview(studio, { requestedAt: null, error })
+      changeStillPreview(studio, { pendingSince: null, error })
   }
 }
 
@@ -51,7 +51,7 @@ function buildRequestOrShowError(studio: VideoStudioCore, edit: ShotEdit): Still
     return buildStillPreviewRequest(studio, edit)
   } catch (failure) {
     const error = getErrorMessage(failure)
-    studio.setState({ stillPreview: { ...NO_RESULT, requestId: '', requestedAt: null, error } })
+    studio.setState({ stillPreview: { ...NO_RESULT, requestId: '', pendingSince: null, error } })
     return null
   }
 }
@@ -87,7 +87,7 @@ export async function refreshStillPreviewStatus(
   signal: AbortSignal,
 ): Promise<void> {
   const { stillPreview } = studio.getState()
-  if (!stillPreview?.requestedAt) return
+  if (!stillPreview?.pendingSince) return
   const { requestId } = stillPreview
   try {
     applyStillStatus(studio, requestId, await loadStillStatus(studio, requestId, signal))
@@ -113,9 +113,9 @@ const STATUS_UNAVAILABLE =
  * unlocks the editor, so that the user can retry the same request.
  */
 export function stopWaitingForStillPreview(studio: VideoStudioCore): void {
-  if (studio.getState().stillPreview?.requestedAt)
+  if (studio.getState().stillPreview?.pendingSince)
     changeStillPreview(studio, {
-      requestedAt: null,
+      pendingSince: null,
       error:
         'We can’t check on this image right now. To request the same image again, choose “Generate still preview” without changing anything.',
     })
@@ -135,7 +135,7 @@ function applyStillStatus(
       if (!file_id) return
       studio.requestIds.release(REQUEST_NAME)
       changeStillPreview(studio, {
-        requestedAt: null,
+        pendingSince: null,
         fileId: file_id,
         message,
         error: '',
@@ -147,7 +147,7 @@ function applyStillStatus(
       const reason = message || 'The still preview did not complete. The video is unchanged.'
       studio.requestIds.release(REQUEST_NAME)
       changeStillPreview(studio, {
-        requestedAt: null,
+        pendingSince: null,
         error: status === 'uncertain' ? `${reason} ${CHECK_FILES_FIRST}` : reason,
       })
       return
