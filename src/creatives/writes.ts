@@ -71,8 +71,9 @@ export async function sendWrite<Answer>(
 }
 
 /**
- * The client for most writes. `create` recognizes a retry even after the page was reloaded, but
- * `update` doesn't.
+ * The client for most writes. `create` recognizes a retry even after the page was reloaded. `update`
+ * doesn't: the state may have been changed elsewhere since, and setting it again is then a new
+ * request.
  */
 export const writeOnce = {
   create: createRetryableWriteClient(creativesApi, { key: 'qv_creative_writes' }).create,

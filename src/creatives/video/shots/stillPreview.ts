@@ -81,7 +81,11 @@ const loadStillStatus = (studio: VideoStudioCore, requestId: string, signal?: Ab
     ...(signal && { signal }),
   })
 
-/** Loads the status of the requested preview image, and shows it to the user. */
+/**
+ * Loads the status of the requested preview image for `usePoll`, and shows it to the user. If that
+ * fails, the error is also thrown, so that `usePoll` notices it and calls
+ * `stopWaitingForStillPreview` after a minute.
+ */
 export async function refreshStillPreviewStatus(
   studio: VideoStudioCore,
   signal: AbortSignal,
@@ -108,10 +112,7 @@ const MAX_SILENT_FAILURES = 3
 const STATUS_UNAVAILABLE =
   'The status check is unavailable. This same request is still being tracked; no second image request was sent.'
 
-/**
- * Stops waiting for the preview image of a shot after a minute of failed status checks. This
- * unlocks the editor, so that the user can retry the same request.
- */
+/** Unlocks the editor, so that the user can retry the same request. */
 export function stopWaitingForStillPreview(studio: VideoStudioCore): void {
   if (studio.getState().stillPreview?.pendingSince)
     changeStillPreview(studio, {
