@@ -29,7 +29,7 @@ export function useSaveAfterRunningAction({ busy, isDirty, save }: SaveOptions):
   }, [busy, saveQueue])
 
   return () => {
-    const hasWaited = busy || saveQueue.hasPendingSaves()
-    void saveQueue.enqueue(() => saveLatestTemplate({ hasWaited }))
+    const hasToWait = busy || saveQueue.hasPendingSaves()
+    void saveQueue.enqueue(() => saveLatestTemplate({ hasWaited: hasToWait }))
   }
 }
