@@ -25,6 +25,7 @@ export async function requestStillPreview(studio: VideoStudioCore): Promise<void
   if (!request) return
   // Saving the brief changes its revision, but not the image.
   const { expected_revision: _, ...content } = request
+  // `send` uses the same ID below. Store it first, so that the status can already be checked.
   const requestId = studio.requestIds.getId(REQUEST_NAME, content)
   studio.setState({ stillPreview: { ...NO_RESULT, requestId, pendingSince: Date.now() } })
   try {
@@ -37,8 +38,7 @@ export async function requestStillPreview(studio: VideoStudioCore): Promise<void
     const error =
       getErrorMessage(failure) || 'No still preview request was verified. The video is unchanged.'
     // Ignore the error if the user has closed the editor or requested another image since.
-    if (studio.getState().stillPreview?.requestId === requestId)
-      changeStillPreview(studio, { pendingSince: null, error })
+    if (studio.getState().stillPreview?.requestId === requestId) endWithError(studio, error)
   }
 }
 
@@ -115,11 +115,10 @@ const STATUS_UNAVAILABLE =
 /** Unlocks the editor, so that the user can retry the same request. */
 export function stopWaitingForStillPreview(studio: VideoStudioCore): void {
   if (studio.getState().stillPreview?.pendingSince)
-    changeStillPreview(studio, {
-      pendingSince: null,
-      error:
-        'We can’t check on this image right now. To request the same image again, choose “Generate still preview” without changing anything.',
-    })
+    endWithError(
+      studio,
+      'We can’t check on this image right now. To request the same image again, choose “Generate still preview” without changing anything.',
+    )
 }
 
 /** Applies a response from the service, unless it belongs to an earlier still image. */
@@ -147,10 +146,7 @@ function applyStillStatus(
     case 'uncertain': {
       const reason = message || 'The still preview did not complete. The video is unchanged.'
       studio.requestIds.release(REQUEST_NAME)
-      changeStillPreview(studio, {
-        pendingSince: null,
-        error: status === 'uncertain' ? `${reason} ${CHECK_FILES_FIRST}` : reason,
-      })
+      endWithError(studio, status === 'uncertain' ? `${reason} ${CHECK_FILES_FIRST}` : reason)
       return
     }
     case 'delayed':
@@ -166,6 +162,9 @@ function applyStillStatus(
 
 const CHECK_FILES_FIRST =
   'If you click Generate again, that starts a separate image request; first check My Files for the previous result.'
+
+const endWithError = (studio: VideoStudioCore, error: string): void =>
+  changeStillPreview(studio, { pendingSince: null, error })
 
 function changeStillPreview(studio: VideoStudioCore, update: Partial<StillPreview>): void {
   const { stillPreview } = studio.getState()
