@@ -9,11 +9,12 @@ import type { CreativeDesign } from '../document/records.ts'
 import { createRequestIdStore } from '../requestIds.ts'
 import { createRetryableWriteClient, sendWrite, writeOnce } from '../writes.ts'
 
-// Generating a mockup costs money, so the same request must not be paid for twice by accident. What
-// happens if the user sends it again depends on how it was sent:
-// - `creationRequestIds`: returns the existing mockup. Used for the first mockup of a design.
-// - `generationWrites`: generates another version, unless the response to the last request was lost.
-// - `writeOnce`: the same. Used for everything that is free.
+// Generating a mockup costs money, so the same request must not be paid for twice by accident. If the
+// user sends it again:
+// - The first mockup of a design (`creationRequestIds`): the service returns the existing mockup.
+// - A new version of a mockup (`generationWrites`): the service generates another version, unless the
+//   response to the last request was lost.
+// Everything that is free uses `writeOnce`.
 
 const creationRequestIds = createRequestIdStore('mockups')
 

@@ -11,17 +11,17 @@ import {
 import type { VideoRender } from './renderRecords.ts'
 
 /**
- * What the user wants to generate. Only these combinations occur:
+ * What to generate. The user can choose one of these combinations:
  * - `{}`: the whole video
  * - `{ sample }`: the 8-second test video
  * - `{ fresh }`: the whole video, without reusing any footage
  * - `{ reusedRender }`: finishes an existing version, or assembles it again
  * - `{ reusedRender, lipSync }`: repeats only the lip sync of an existing version
- * - `{ reusedRender, regeneratedShots, shotEdit }`: changes one shot of an existing version
+ * - `{ reusedRender, regeneratedShots, shotEdit }`: edits one shot of an existing version
  * - `{ reusedRender, regeneratedShots, timelineEdit }`: adds, replaces, removes or moves a shot
  *
  * The last two also contain `shotToReview` if the user reviews the new shot before it becomes part
- * of the movie.
+ * of the movie. `decideWhichFootageToReuse` may change what is reused.
  */
 export interface RenderOptions {
   /** An existing version of the video, finished or not, whose footage the new request reuses. */

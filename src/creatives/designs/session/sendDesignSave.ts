@@ -37,8 +37,8 @@ export async function sendDesignSave(
   const saveRequest = isRetry ? unansweredSave : { document, requestId: createUuid() }
   const message = await sendSaveRequest(studio, saveRequest)
   emitResourceChanged(['creatives'])
-  const wasPanelReopened = getLatestStudio(studio) !== studio
-  if (!wasPanelReopened && !hasUserLeft()) studio.toast(message)
+  // If the user has reopened the panel, `sendSaveRequest` has already shown the message there.
+  if (!hasUserLeft()) studio.toast(message)
   return true
 }
 
@@ -68,7 +68,7 @@ async function sendSaveRequest(studio: StudioCore, saveRequest: SaveRequest): Pr
     const latestStudio = getLatestStudio(studio)
     if (isWaitingForResponse(latestStudio, saveRequest)) {
       applySaveResponse(latestStudio.design, savedDesign, document)
-      // The caller can only show the message in its own panel.
+      // In the panel that has sent the request, the caller shows the message.
       if (latestStudio !== studio) latestStudio.toast(message)
     }
     return message

@@ -19,7 +19,7 @@ export function useSaveAfterRunningAction({ busy, isDirty, save }: SaveOptions):
   const saveLatestTemplate = useStableCallback(async ({ hasWaited }: { hasWaited: boolean }) => {
     // The action that has just ended may already have saved the changes.
     if (hasWaited && !isDirty) return true
-    // Otherwise, save even without changes, because that is how a new template is created.
+    // Otherwise, save even without changes, because a new template can be saved before it is edited.
     return save()
   })
 
