@@ -59,5 +59,6 @@ export function createSaveQueue(isBusy: () => boolean) {
      * Null if there are none.
      */
     getPendingSaves: () => runningSaves,
+    hasPendingSaves: () => runningSaves !== null,
   }
 }

@@ -8,7 +8,10 @@ export interface Write<Answer> extends Pick<CreativesOptions, 'isSuccess' | 'tak
   /**
    * Identifies what the user wants to do, to recognize retries: if the response to the last attempt
    * was lost and this value is still the same, the same request ID is sent again. Defaults to
-   * `body`. Leave out revision numbers.
+   * `body`.
+   *
+   * Set it if the body can change until the retry. Example: to restore version 3 of a design, the
+   * body also contains the latest revision, so `identity` is only 3.
    */
   identity?: unknown
   /**
@@ -71,8 +74,9 @@ export async function sendWrite<Answer>(
 }
 
 /**
- * The client for most writes. `create` recognizes a retry even after the page was reloaded, but
- * `update` doesn't.
+ * The client for most writes. `create` recognizes a retry even after the page was reloaded. `update`
+ * doesn't: the state may have been changed elsewhere since, and setting it again is then a new
+ * request.
  */
 export const writeOnce = {
   create: createRetryableWriteClient(creativesApi, { storageKey: 'qv_creative_writes' }).create,

@@ -1,11 +1,7 @@
 import { useEffect, useState } from 'react'
-import { confirmAction } from '../../kit/ui/index.ts'
-import type { BrandKit } from '../document/brand.ts'
 import { useRefreshItemWhenShownOrChanged } from '../items/useRefreshItemWhenShownOrChanged.ts'
-import { useNewestEditorInstance } from '../items/useNewestEditorInstance.ts'
 import type { TabProps } from '../panel/defineTab.ts'
 import { useStudio } from '../panel/useStudio.ts'
-import { useExclusiveTabAction } from '../panel/useExclusiveTabAction.ts'
 import { BrandKitList } from './BrandKitList.tsx'
 import { BrandEditor } from './editor/BrandEditor.tsx'
 import {
@@ -14,50 +10,17 @@ import {
   useBrandKitActions,
   useKitEditorState,
 } from './brandKitEditor.ts'
+import { useBrandKitOpening } from './useBrandKitOpening.ts'
 import './brands.css'
 
 /** The "Brand kits" tab. A kit defines how the designs for a business or client look. */
 export default function BrandKits({ isShown }: TabProps) {
   const { scope } = useStudio()
-  const runExclusive = useExclusiveTabAction('Brand kits')
   const [editor] = useState(() => createBrandEditor(scope))
-  // An import of brand guidelines continues when the panel is closed. If the panel was reopened
-  // since, the imported kit has to open in its new editor, so the functions below use the newest
-  // one.
-  const getNewestEditor = useNewestEditorInstance(`brand ${scope}`, editor)
-  /** Number of kits opened so far. Used as a key to remount the editor. */
-  const [openCount, setOpenCount] = useState(0)
-  const [isOpening, setOpening] = useState(false)
+  const { openCount, isOpening, ...actions } = useBrandKitOpening(editor)
   useEffect(() => void editor.recover(), [editor])
-
-  const confirmDiscard = () =>
-    !getNewestEditor().store.getState().dirty || confirmAction('Discard unsaved brand changes?')
-  const startNewKit = (kit: BrandKit) => {
-    getNewestEditor().start(kit)
-    setOpenCount((count) => count + 1)
-  }
-  const openKit = async (id: number) => {
-    if (!confirmDiscard()) return
-    await runExclusive(async () => {
-      setOpening(true)
-      try {
-        if (await getNewestEditor().open(id)) setOpenCount((count) => count + 1)
-      } finally {
-        setOpening(false)
-      }
-    })
-  }
   return (
-    <BrandKitActionsContext
-      value={{
-        editor,
-        getDraft: () => getNewestEditor().store.getState().draft,
-        runExclusive,
-        confirmDiscard,
-        startNewKit,
-        openKit,
-      }}
-    >
+    <BrandKitActionsContext value={{ editor, ...actions }}>
       <BrandKitList />
       {/* Input typed while another kit is opening would be lost, so block it. */}
       <div inert={isOpening}>
@@ -70,7 +33,9 @@ export default function BrandKits({ isShown }: TabProps) {
 
 function CurrentBrandKitEditor({ openCount }: { openCount: number }) {
   const isOpen = useKitEditorState(({ draft }) => draft !== null)
-  return isOpen && <BrandEditor key={openCount} shouldScrollIntoView={openCount > 0} />
+  const wasOpenedByUser = openCount > 0
+  // The key resets the form for each opened kit.
+  return isOpen && <BrandEditor key={openCount} shouldScrollIntoView={wasOpenedByUser} />
 }
 
 /**

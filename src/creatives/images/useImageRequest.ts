@@ -33,10 +33,12 @@ interface SubmissionDetails {
  * - If there is no picture, the error is displayed, and the brief counts as unsaved again.
  * - If the response is lost, the picture may still be generated, so polling continues.
  *
- * The request is in `work` of the editor. `getImageRequestPhase` returns whether it is polled.
+ * The editor stores the request next to the brief, so that polling continues after a reload.
+ * `getImageRequestPhase` returns whether it is polled.
  */
 export function useImageRequest(editor: ImageEditor, onImageReady: () => void) {
-  const { work, getLatestWork, updateAndStore, showMessages } = editor
+  const { updateAndStore, showMessages } = editor
+  const getLatestRequest = () => editor.getLatestWork().request
   const { scope, toast } = useStudio()
   // Stores the ID of the latest request. Each picture costs money, so a retry has to use the same
   // ID, which doesn't generate a second picture.
@@ -74,27 +76,29 @@ export function useImageRequest(editor: ImageEditor, onImageReady: () => void) {
 
   function handleSubmissionError(id: string, failure: unknown) {
     if (!findActiveRequest(id)) return
-    showMessages({ error: getErrorMessage(failure) })
+    const error = getErrorMessage(failure)
     const isRejected =
       failure instanceof RequestError && failure.status >= 400 && failure.status < 500
-    // Otherwise, only the response was lost, and polling continues.
-    if (!isRejected) return
-    // A closed panel can't show the error above.
-    if (editor.isPanelClosed()) toast(getErrorMessage(failure), 'error')
-    forgetRequestId()
-    updateAndStore({ request: null, dirty: true })
+    if (!isRejected) {
+      // Only the response was lost, so polling continues.
+      showMessages({ error })
+      return
+    }
+    // A closed panel can't show the error in the workspace.
+    if (editor.isPanelClosed()) toast(error, 'error')
+    endWithoutPicture(null, error)
   }
 
   usePoll(checkStatus, {
     everyMs: POLL_MS,
     firstRun: 'now',
     whenHidden: 'run',
-    enabled: getImageRequestPhase(work.request) === 'polled',
+    enabled: getImageRequestPhase(editor.work.request) === 'polled',
     onConnectionLost: () => updateRequest({ needs_attention: true }),
   })
 
   async function checkStatus(signal?: AbortSignal) {
-    const { request } = getLatestWork()
+    const request = getLatestRequest()
     if (!request) return
     try {
       handleResponse(await loadImageRequest(request.id, signal))
@@ -116,21 +120,28 @@ export function useImageRequest(editor: ImageEditor, onImageReady: () => void) {
     const activeRequest = findActiveRequest(response.id)
     if (!activeRequest) return
     const { status, file_id, message } = response
-    updateAndStore({
-      request: { ...response, submitted_at: activeRequest.submitted_at },
-      ...(file_id && { previewFileId: file_id }),
-    })
-    if (file_id) reportImageReady(file_id, message)
-    if (status === 'running') return
-
-    forgetRequestId()
-    const hasFailed = status !== 'completed'
-    if (hasFailed) {
-      showMessages({ error: message || 'No image result was verified.' })
-      // The file of a stored picture contains the brief that it's based on. Without a file, the
-      // brief counts as unsaved again.
-      if (!file_id) updateAndStore({ dirty: true })
+    const request = { ...response, submitted_at: activeRequest.submitted_at }
+    const hasFailed = status !== 'running' && status !== 'completed'
+    const error = hasFailed ? message || 'No image result was verified.' : null
+    if (error && !file_id) {
+      endWithoutPicture(request, error)
+      return
     }
+    updateAndStore({ request, ...(file_id && { previewFileId: file_id }) })
+    if (file_id) reportImageReady(file_id, message)
+    if (status !== 'running') forgetRequestId()
+    // Storing the picture has worked, but a later step has failed.
+    if (error) showMessages({ error })
+  }
+
+  /**
+   * The brief counts as unsaved again, because only the file of a picture contains the brief that it
+   * is based on. The next click requests another picture.
+   */
+  function endWithoutPicture(request: ImageRequestRecord | null, error: string) {
+    forgetRequestId()
+    showMessages({ error })
+    updateAndStore({ request, dirty: true })
   }
 
   function reportImageReady(fileId: number, message: string) {
@@ -149,13 +160,13 @@ export function useImageRequest(editor: ImageEditor, onImageReady: () => void) {
    * picture isn't needed anymore.
    */
   function findActiveRequest(id: string): ImageRequestRecord | null {
-    const { request } = getLatestWork()
+    const request = getLatestRequest()
     if (!editor.isWorkStillNeeded() || request?.id !== id) return null
     return getImageRequestPhase(request) === 'ended' ? null : request
   }
 
   function updateRequest(changes: Partial<ImageRequestRecord>) {
-    const { request } = getLatestWork()
+    const request = getLatestRequest()
     if (request) updateAndStore({ request: { ...request, ...changes } })
   }
 

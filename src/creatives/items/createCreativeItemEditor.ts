@@ -2,20 +2,14 @@ import { createStore, type StoreApi } from 'zustand/vanilla'
 import { isNotFoundError } from '../../lib/http.ts'
 import { createUuid } from '../../lib/ids.ts'
 import { createLatestRequestTracker } from '../../lib/requestSequence.ts'
-import { isObjectWithFields } from '../../lib/read.ts'
 import { isRequestOutcomeUnknown } from '../../lib/retryIds.ts'
 import { sameJsonContent } from '../../lib/sameJsonContent.ts'
 import { sessionStore, type KeyValueStorage } from '../../lib/storage.ts'
 import { creativesApi, canSucceedAsNewRequest, type CreativesRequest } from '../api.ts'
-import { claimDraftOwnership } from '../claimDraftOwnership.ts'
 import { createItemClient, type ItemClientOptions } from './createItemClient.ts'
+import { createItemDraftStorage, type PendingCreation } from './createItemDraftStorage.ts'
 import { mergeConcurrentChanges, type FieldGroups } from './mergeConcurrentChanges.ts'
-import {
-  readWorkspaceItem,
-  type CreativeWorkspaceItem,
-  type ItemKind,
-  type SavedItem,
-} from './records.ts'
+import type { CreativeWorkspaceItem, ItemKind, SavedItem } from './records.ts'
 import { removeWorkspaceItem } from './removeWorkspaceItem.ts'
 import { removeFromItemLists, showItemInLists } from './itemListUpdates.ts'
 
@@ -83,10 +77,19 @@ interface ItemEditorOptions<Data> extends Omit<ItemClientOptions<Data>, 'request
   store?: KeyValueStorage
 }
 
-/** A request that creates an item and whose outcome is still unknown. */
-interface PendingCreation<Data> {
-  id: string
-  data: Data
+type DraftAndSaved<Data> = Pick<ItemState<Data>, 'draft' | 'saved'>
+
+/**
+ * What the editor remembers about the open item, in addition to `ItemState`. Each opened item gets a
+ * new object, which also identifies it.
+ */
+interface OpenItem<Data> {
+  pendingCreation: PendingCreation<Data> | null
+  /**
+   * Whether the editor has stored a draft of this item in the browser. If the draft is missing there
+   * later, the user has discarded it by closing the panel with "×".
+   */
+  wasDraftStored: boolean
 }
 
 /**
@@ -102,67 +105,53 @@ export const getItemDraftKeyPrefix = (kind: ItemKind): string => `qv_creative_${
 export function createCreativeItemEditor<Data extends object>(
   options: ItemEditorOptions<Data>,
 ): ItemEditor<Data> {
-  const {
-    kind,
-    scope,
-    fieldsSavedTogether,
-    request = creativesApi,
-    store: storage = sessionStore,
-  } = options
+  const { kind, scope, read, fieldsSavedTogether, request = creativesApi } = options
   const client = createItemClient({ ...options, request })
-  const draftKey = getItemDraftKeyPrefix(kind) + scope
-  const isOwner = claimDraftOwnership(draftKey)
-  const emptyState: ItemState<Data> = {
+  const draftStorage = createItemDraftStorage({
+    key: getItemDraftKeyPrefix(kind) + scope,
+    read,
+    storage: options.store ?? sessionStore,
+  })
+  const store = createStore<ItemState<Data>>(() => ({
     draft: null,
     saved: null,
     dirty: false,
     isDraftStored: true,
-  }
-  const store = createStore(() => emptyState)
+  }))
   const latestOpening = createLatestRequestTracker()
   let lastSave: Promise<unknown> = Promise.resolve()
-  let pendingCreation: PendingCreation<Data> | null = null
-  /**
-   * An object that identifies the open item. It is replaced when another item is opened, so that
-   * late responses for the earlier one are ignored.
-   */
-  let currentItem = {}
-  /**
-   * Whether this editor has stored unsaved changes in the browser. If they are missing there later,
-   * the user has discarded them by closing the panel with "×".
-   */
-  let isStored = false
+  let openItem: OpenItem<Data> = { pendingCreation: null, wasDraftStored: false }
 
-  function updateAndStoreDraft({ draft, saved }: Pick<ItemState<Data>, 'draft' | 'saved'>) {
-    const dirty = draft !== null && !(saved && sameJsonContent(draft, saved.data))
-    store.setState({
-      draft,
-      saved,
-      dirty,
-      isDraftStored: storeOrRemoveDraft(dirty ? { doc: draft, saved } : null),
-    })
+  function createSameItemCheck() {
+    const itemAtStart = openItem
+    return () => openItem === itemAtStart
   }
 
-  /** Returns false if the browser couldn't store the unsaved work. */
-  function storeOrRemoveDraft(unsavedWork: object | null): boolean {
-    const isDiscarded = isStored && storage.read(draftKey) === null
-    if (isDiscarded || !isOwner()) return true
-    isStored = unsavedWork !== null
-    if (unsavedWork)
-      return storage.writeJson(draftKey, { ...unsavedWork, beginning: pendingCreation })
-    storage.remove(draftKey)
+  function updateAndStoreDraft({ draft, saved }: DraftAndSaved<Data>) {
+    const dirty = draft !== null && !(saved && sameJsonContent(draft, saved.data))
+    const isDraftStored = storeOrRemoveDraft(dirty ? draft : null, saved)
+    store.setState({ draft, saved, dirty, isDraftStored })
+  }
+
+  /** Returns false if the browser couldn't store the unsaved changes. */
+  function storeOrRemoveDraft(unsavedDraft: Data | null, saved: SavedItem<Data> | null): boolean {
+    const wasDiscarded = openItem.wasDraftStored && !draftStorage.exists()
+    if (wasDiscarded || !draftStorage.isOwner()) return true
+    openItem.wasDraftStored = unsavedDraft !== null
+    if (unsavedDraft) {
+      const { pendingCreation } = openItem
+      return draftStorage.write({ draft: unsavedDraft, saved, pendingCreation })
+    }
+    draftStorage.remove()
     return true
   }
 
   function replaceOpenItem(
-    draft: Data | null,
-    saved: SavedItem<Data> | null,
-    creation: PendingCreation<Data> | null = null,
+    draftAndSaved: DraftAndSaved<Data>,
+    pendingCreation: PendingCreation<Data> | null = null,
   ) {
-    currentItem = {}
-    isStored = false
-    pendingCreation = creation
-    updateAndStoreDraft({ draft, saved })
+    openItem = { pendingCreation, wasDraftStored: false }
+    updateAndStoreDraft(draftAndSaved)
   }
 
   /**
@@ -185,43 +174,36 @@ export function createCreativeItemEditor<Data extends object>(
   }
 
   async function createItem(draft: Data): Promise<SavedItem<Data>> {
-    const itemAtStart = currentItem
+    const isSameItem = createSameItemCheck()
     // If the response to an earlier attempt was lost, repeat the same request. Otherwise, the item
     // could be created twice.
-    const creation = pendingCreation ?? { id: createUuid(), data: draft }
-    const savedItem = await sendCreation(creation)
+    const creation = openItem.pendingCreation ?? { id: createUuid(), data: draft }
+    openItem.pendingCreation = creation
+    // Store `pendingCreation` next to the draft, so that the request can be repeated after a reload.
+    updateAndStoreDraft(store.getState())
+    const savedItem = await client.save(creation.data, creation.id).catch((failure: unknown) => {
+      const canRepeatRequest = isRequestOutcomeUnknown(failure) && !canSucceedAsNewRequest(failure)
+      if (isSameItem() && !canRepeatRequest) openItem.pendingCreation = null
+      throw failure
+    })
     showItemInLists(savedItem)
-    if (currentItem !== itemAtStart) return savedItem
-    pendingCreation = null
+    if (!isSameItem()) return savedItem
+    openItem.pendingCreation = null
     rebaseDraft(savedItem, creation.data)
     // After a repeated request, the item contains the draft of the first attempt. Save the changes
     // that the user has made since then, too.
     return creation.data === draft ? savedItem : saveOpenItem()
   }
 
-  async function sendCreation(creation: PendingCreation<Data>): Promise<SavedItem<Data>> {
-    pendingCreation = creation
-    // Store `pendingCreation` next to the draft, so that the request can be repeated after a reload.
-    updateAndStoreDraft(store.getState())
-    try {
-      return await client.save(creation.data, creation.id)
-    } catch (failure) {
-      // "Retryable" errors mean that the item can be created later, but only with a new request.
-      const needsNewRequest = !isRequestOutcomeUnknown(failure) || canSucceedAsNewRequest(failure)
-      if (needsNewRequest && pendingCreation === creation) pendingCreation = null
-      throw failure
-    }
-  }
-
   async function updateItem(draft: Data, saved: SavedItem<Data>): Promise<SavedItem<Data>> {
-    const itemAtStart = currentItem
+    const isSameItem = createSameItemCheck()
     try {
       const savedItem = await mergeAndSaveItem(draft, saved)
       showItemInLists(savedItem)
-      if (currentItem === itemAtStart) rebaseDraft(savedItem, draft)
+      if (isSameItem()) rebaseDraft(savedItem, draft)
       return savedItem
     } catch (failure) {
-      if (currentItem !== itemAtStart || !isNotFoundError(failure)) throw failure
+      if (!isSameItem() || !isNotFoundError(failure)) throw failure
       removeFromItemLists(saved.id)
       updateAndStoreDraft({ draft: store.getState().draft, saved: null })
       throw new Error('This item was deleted. Save again to keep it as a new one.', {
@@ -243,12 +225,12 @@ export function createCreativeItemEditor<Data extends object>(
       const isCurrent = latestOpening.start()
       const item = await client.load(id)
       if (!isCurrent()) return false
-      replaceOpenItem(item.data, item)
+      replaceOpenItem({ draft: item.data, saved: item })
       return true
     },
     start(data) {
       latestOpening.invalidate()
-      replaceOpenItem(data, null)
+      replaceOpenItem({ draft: data, saved: null })
     },
     change(part) {
       const { draft, saved } = store.getState()
@@ -265,7 +247,7 @@ export function createCreativeItemEditor<Data extends object>(
       return saving
     },
     async refresh() {
-      const itemAtStart = currentItem
+      const isSameItem = createSameItemCheck()
       const id = store.getState().saved?.id
       if (!id) return
       const latest = await client.load(id)
@@ -273,37 +255,23 @@ export function createCreativeItemEditor<Data extends object>(
       // unsaved changes of this user.
       await lastSave
       const { saved } = store.getState()
-      if (currentItem === itemAtStart && saved && latest.revision > saved.revision)
-        rebaseDraft(latest, saved.data)
+      if (isSameItem() && saved && latest.revision > saved.revision) rebaseDraft(latest, saved.data)
     },
     async remove(item) {
       await removeWorkspaceItem({ ...item, kind }, scope, request)
-      if (store.getState().saved?.id === item.id) replaceOpenItem(null, null)
+      if (store.getState().saved?.id === item.id) replaceOpenItem({ draft: null, saved: null })
     },
     close() {
       latestOpening.invalidate()
-      replaceOpenItem(null, null)
+      replaceOpenItem({ draft: null, saved: null })
     },
     recover() {
-      const storedDraft = storage.readJson(draftKey, isStoredDraft<Data>)
+      const storedDraft = draftStorage.read()
       if (!storedDraft) return false
-      const item = readWorkspaceItem(storedDraft.saved)
-      const saved = item?.data ? { ...item, data: options.read(item.data) } : null
-      replaceOpenItem(options.read(storedDraft.doc), saved, storedDraft.beginning)
+      const { pendingCreation, ...draftAndSaved } = storedDraft
+      replaceOpenItem(draftAndSaved, pendingCreation)
       return true
     },
-    createSameItemCheck() {
-      const itemAtStart = currentItem
-      return () => currentItem === itemAtStart
-    },
+    createSameItemCheck,
   }
 }
-
-interface StoredDraft<Data> {
-  doc: object
-  saved: unknown
-  beginning: PendingCreation<Data> | null
-}
-
-const isStoredDraft = <Data>(value: unknown): value is StoredDraft<Data> =>
-  isObjectWithFields(value) && isObjectWithFields(value['doc'])

@@ -21,8 +21,8 @@ export function createItemClient<Data extends object>({
   unsavedMessage = 'The save could not be verified. Please try again.',
   request,
 }: ItemClientOptions<Data>) {
-  function readSavedItem(answer: unknown, errorMessage: string): SavedItem<Data> {
-    const item = readWorkspaceItem(answer)
+  function readSavedItem(value: unknown, errorMessage: string): SavedItem<Data> {
+    const item = readWorkspaceItem(value)
     if (!item?.data || !item.revision || item.kind !== kind) throw new Error(errorMessage)
     return { ...item, data: read(item.data) }
   }
@@ -31,7 +31,7 @@ export function createItemClient<Data extends object>({
     load: async (id: number) => readSavedItem(await request(`workspace/${id}`), unreadableMessage),
     /** Saves a new version of `previous`. Without it, creates a new item. */
     async save(data: Data, client_request_id: string, previous?: SavedItem<Data>) {
-      const { data: stored, ...answer } = toObjectOrEmpty(
+      const response = toObjectOrEmpty(
         await request('workspace', {
           kind,
           data,
@@ -39,10 +39,17 @@ export function createItemClient<Data extends object>({
           ...(previous && { id: previous.id, expected_revision: previous.revision }),
         }),
       )
-      const written = { kind, data: isObjectWithFields(stored) ? stored : data }
-      // The name of the item may have changed. The new name is only in the response or in the
-      // written data, so ignore the previous one.
-      return readSavedItem({ ...previous, name: null, ...written, ...answer }, unsavedMessage)
+      // The response may contain only the fields that the service has set, such as the revision. Take
+      // the others from the previous version and from the request.
+      const savedItem = {
+        ...previous,
+        // The name may have changed. If the response doesn't contain it, it is read from the data.
+        name: null,
+        kind,
+        ...response,
+        data: isObjectWithFields(response['data']) ? response['data'] : data,
+      }
+      return readSavedItem(savedItem, unsavedMessage)
     },
   }
 }

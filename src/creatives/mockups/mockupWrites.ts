@@ -9,16 +9,15 @@ import type { CreativeDesign } from '../document/records.ts'
 import { createRequestIdStore } from '../requestIds.ts'
 import { createRetryableWriteClient, sendWrite, writeOnce } from '../writes.ts'
 
-// Generating a mockup costs money, so clicking again must not generate the same mockup twice. The
-// first two constants prevent this. Everything that is free uses `writeOnce`.
+// Generating a mockup costs money, so the same request must not be paid for twice by accident. If the
+// user sends it again:
+// - The first mockup of a design (`creationRequestIds`): the service returns the existing mockup.
+// - A new version of a mockup (`generationWrites`): the service generates another version, unless the
+//   response to the last request was lost.
+// Everything that is free uses `writeOnce`.
 
-/**
- * The requests for the first mockup of each design. They are remembered after the response, so that
- * requesting the same mockup again returns the existing one.
- */
 const creationRequestIds = createRequestIdStore('mockups')
 
-/** Requests new versions of a mockup. A request is only repeated if its response was lost. */
 const generationWrites = createRetryableWriteClient(creativesApi, {
   neverExpires: true,
   storageKey: 'qv_creative_mockup_orders',
@@ -45,10 +44,9 @@ export const createMockupFromDesign = (
   runAndTrackWork(getMockupCreationKey(id), async () => {
     const requestName = `${id}`
     const wasRequestedBefore = creationRequestIds.has(requestName)
+    const write = buildCreationWrite({ id, revision }, title, chat)
     const getExistingOrNewMockup = () =>
-      creationRequestIds.send(requestName, revision, (requestId) =>
-        sendWrite(buildCreationWrite({ id, revision }, title, chat), requestId),
-      )
+      creationRequestIds.send(requestName, revision, (requestId) => sendWrite(write, requestId))
 
     const mockup = await getExistingOrNewMockup()
     const isArchived = wasRequestedBefore && (await isDesignArchived(mockup.design))

@@ -37,16 +37,14 @@ export const describeDisplayedDesign = (state: OpenDesign): Fields =>
     : describeOpenDesign(state)
 
 /**
- * Returns what the assistant should know about the open design, including unsaved changes. While
- * another tab is displayed, `otherTabValues` contains the values that this tab reports to the
- * assistant.
+ * Returns what the assistant should know about the open design, including unsaved changes.
+ * `workspace` is for the content of other tabs.
  */
-export function describeOpenDesign(state: OpenDesign, otherTabValues?: Fields): Fields {
+export function describeOpenDesign(state: OpenDesign): Fields {
   const { document } = state
   const toJson = (value: unknown) => JSON.stringify(value ?? null)
-  const workspaceJson = otherTabValues ? JSON.stringify(otherTabValues) : null
   const page = getCurrentPage(state)
-  if (!document || !page) return { workspace: workspaceJson }
+  if (!document || !page) return { workspace: null }
   const object = getLastSelectedObject(state)
   const file = getLastExportIfCurrent(state)
   const { title, motion, questionnaire, brand } = document
@@ -66,7 +64,7 @@ export function describeOpenDesign(state: OpenDesign, otherTabValues?: Fields): 
     export_format: file?.format,
     questionnaire: toJson(questionnaire ?? {}),
     brand: toJson(brand ?? {}),
-    workspace: workspaceJson,
+    workspace: null,
   }
 }
 

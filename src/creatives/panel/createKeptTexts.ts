@@ -1,3 +1,4 @@
+import { isWorkRunning } from '../../kit/data/runAndTrackWork.ts'
 import { isObjectWithFields, toTextOrEmpty } from '../../lib/read.ts'
 import type { KeyValueStorage } from '../../lib/storage.ts'
 
@@ -23,6 +24,7 @@ const notifyListeners = () => listeners.forEach((listener) => listener())
 export function createKeptTexts(scope: string, storage: KeyValueStorage) {
   const key = `qv_creative_texts_${scope}`
   const readAll = () => storage.readJson(key, isObjectWithFields) ?? {}
+  const getNames = () => Object.keys(readAll())
   return {
     subscribe(listener: () => void) {
       listeners.add(listener)
@@ -31,7 +33,14 @@ export function createKeptTexts(scope: string, storage: KeyValueStorage) {
     /** Returns the text of a field. Empty if there is none. */
     read: (name: KeptText): string => toTextOrEmpty(readAll()[name]),
     /** Returns the names of all fields that aren't empty. */
-    getNames: (): string[] => Object.keys(readAll()),
+    getNames,
+    /**
+     * Returns whether there is text that was sent. It is kept until the work on it has ended, in case
+     * it fails. For example, `mockup changes 12` is the name of both a text and of the work that
+     * generates the new version.
+     */
+    hasSentText: (): boolean => getNames().some(isWorkRunning),
+    hasUnsentText: (): boolean => getNames().some((name) => !isWorkRunning(name)),
     write(name: KeptText, text: string) {
       const { [name]: _, ...otherTexts } = readAll()
       storage.writeJson(key, text ? { ...otherTexts, [name]: text } : otherTexts)

@@ -1,12 +1,12 @@
 import { createStore } from 'zustand/vanilla'
 import type { ShowToast } from '../../kit/ui/index.ts'
-import type { Fields } from '../../lib/read.ts'
 import { sessionStore, type KeyValueStorage } from '../../lib/storage.ts'
 import { createAutosavedDesignDraft } from '../designs/openings/drafts.ts'
 import { createSaveQueue, type SaveQueue } from '../saveQueue.ts'
 import { createArtworkStore } from '../designs/tasks/artwork/artworkStore.ts'
 import { createDesignSession } from '../designs/session/createDesignSession.ts'
 import { createKeptTexts } from './createKeptTexts.ts'
+import { createTabDescriptions } from './createTabDescriptions.ts'
 import type { Tab, TabTargets, TargetOfTab } from './defineTab.ts'
 import type { TabKey } from './tabs.ts'
 
@@ -32,8 +32,6 @@ interface StudioState {
    * has read it.
    */
   target: { key: TabKey; details: unknown } | null
-  /** What the assistant knows about the content of each tab, apart from the open design. */
-  tabDescriptions: Readonly<Partial<Record<TabKey, Fields>>>
   /**
    * Whether the latest changes to the open design could be lost, because the browser couldn't store
    * them.
@@ -67,13 +65,15 @@ export function createStudioCore({
     visited: [firstTab],
     tabStatuses: {},
     target: null,
-    tabDescriptions: {},
     isDesignDraftAtRisk: false,
   }))
   const design = createDesignSession(() => toast(LINKS_REMOVED))
   const hasStoredTabDraft = (key: TabKey) =>
     tabs.some((tab) => tab.key === key && tab.draft?.exists(scope))
-  const liveValueGetters = new Map<TabKey, () => Fields>()
+  /** Until a tab has set its status, its stored draft counts as unsaved changes. */
+  const getTabStatus = (key: TabKey): TabStatus =>
+    store.getState().tabStatuses[key] ?? { busy: false, unsaved: hasStoredTabDraft(key) }
+  const tabDescriptions = createTabDescriptions()
   const saveQueues = new Map<TabKey, SaveQueue>()
   const designDraft = createAutosavedDesignDraft(design, {
     store: draftStore,
@@ -94,6 +94,8 @@ export function createStudioCore({
     designDraft,
     artwork: createArtworkStore(),
     keptTexts: createKeptTexts(scope, draftStore),
+    tabDescriptions,
+    describeTab: tabDescriptions.describeTab,
     toast,
 
     showTab<Key extends TabKey>(key: Key, details?: TargetOfTab<Key>) {
@@ -118,8 +120,7 @@ export function createStudioCore({
     setTabStatus(key: TabKey, changes: Partial<TabStatus>) {
       const { tabStatuses } = store.getState()
       const currentStatus = tabStatuses[key]
-      const previousStatus = currentStatus ?? { busy: false, unsaved: hasStoredTabDraft(key) }
-      const newStatus = { ...previousStatus, ...changes }
+      const newStatus = { ...getTabStatus(key), ...changes }
       const hasChanged =
         !currentStatus ||
         newStatus.busy !== currentStatus.busy ||
@@ -141,38 +142,20 @@ export function createStudioCore({
       return saveQueue
     },
     /**
-     * Sets what the assistant knows about the content of a tab. Use `getLiveValues` for values that
-     * change on every keystroke, because it is only called when the assistant needs them.
-     */
-    describeTab(key: TabKey, facts: Fields, getLiveValues: () => Fields = () => ({})) {
-      liveValueGetters.set(key, getLiveValues)
-      store.setState(({ tabDescriptions }) => ({
-        tabDescriptions: { ...tabDescriptions, [key]: facts },
-      }))
-    },
-    getTabDescription: (key: TabKey): Fields | undefined => {
-      const facts = store.getState().tabDescriptions[key]
-      return facts && { ...facts, ...liveValueGetters.get(key)?.() }
-    },
-
-    /**
-     * Returns whether a tab has unsaved changes, or any tab if `key` is missing. Uses the stored
-     * draft of a tab that hasn't set its status yet. Ignores `keptTexts`.
+     * Returns whether a tab has unsaved changes, or any tab if `key` is missing. Ignores `keptTexts`.
      */
     isUnsaved: (key?: TabKey): boolean =>
-      tabs.some(
-        (tab) =>
-          (!key || tab.key === key) &&
-          (store.getState().tabStatuses[tab.key]?.unsaved ?? hasStoredTabDraft(tab.key)),
-      ),
+      tabs.some((tab) => (!key || tab.key === key) && getTabStatus(tab.key).unsaved),
     /**
      * Used after the panel was closed. By then, only drafts in the browser's storage can still be
-     * recovered.
+     * recovered by reopening the panel.
      */
     wouldClosingBrowserTabLoseChanges: (): boolean =>
-      tabs.some(
-        ({ key, draft }) => !draft?.isLasting && studio.isUnsaved(key) && hasStoredTabDraft(key),
-      ),
+      tabs.some(({ key, draft }) => {
+        const canBeRecovered = studio.isUnsaved(key) && hasStoredTabDraft(key)
+        // Lasting drafts can still be recovered after the browser tab was closed.
+        return canBeRecovered && !draft?.isLasting
+      }),
     /** Discards all unsaved changes in the panel, and cancels each queued click on "Save". */
     discard() {
       saveQueues.clear()

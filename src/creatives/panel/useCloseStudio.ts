@@ -1,6 +1,5 @@
 import { use, useEffect } from 'react'
 import { UnsavedInputContext, type UnsavedInputTracker } from '../../kit/context/index.ts'
-import { isWorkRunning } from '../../kit/data/index.ts'
 import { confirmAction } from '../../kit/ui/index.ts'
 import type { StudioCore } from './createStudioCore.ts'
 import { leaveAfterSave } from './leaveAfterSave.ts'
@@ -16,11 +15,10 @@ export function useCloseStudio(studio: StudioCore, tab: TabKey, onClose: () => v
 
   // Only brand kits can have a pending save when the user clicks "×", because the button is
   // disabled during all other saves.
-  const getBrandKitSave = () => studio.getSaveQueue('Brand kits').getPendingSaves()
-  const isSavingBrandKit = () => getBrandKitSave() !== null
+  const isSavingBrandKit = () => studio.getSaveQueue('Brand kits').hasPendingSaves()
 
   function closeStudio() {
-    const save = getBrandKitSave()
+    const save = studio.getSaveQueue('Brand kits').getPendingSaves()
     if (save)
       leaveAfterSave(unsavedInput, { save, isSaving: isSavingBrandKit, onLeave: confirmAndClose })
     else confirmAndClose()
@@ -31,16 +29,13 @@ export function useCloseStudio(studio: StudioCore, tab: TabKey, onClose: () => v
     // so don't discard anything.
     if (isSavingBrandKit()) return onClose()
 
-    // Text that was sent is kept until the work on it has ended, in case it fails. For example,
-    // `mockup changes 12` is the name of both a text and of the work that generates the new version.
-    const keptTextNames = studio.keptTexts.getNames()
-    const hasSentText = keptTextNames.some(isWorkRunning)
-    const hasUnsentText = keptTextNames.some((name) => !isWorkRunning(name))
-
-    const isUnsaved = studio.isUnsaved() || unsavedInput.isDirty() || hasUnsentText
+    const { keptTexts } = studio
+    const isUnsaved = studio.isUnsaved() || unsavedInput.isDirty() || keptTexts.hasUnsentText()
     if (isUnsaved && !confirmAction('Discard unsaved changes in Creatives?')) return
-    // If the user had nothing to discard, keep the sent text. Otherwise, it is discarded, too.
-    if (isUnsaved || !hasSentText) {
+
+    // Without unsaved changes, the user hasn't agreed to discard anything, so keep text that was sent.
+    const keepsSentText = !isUnsaved && keptTexts.hasSentText()
+    if (!keepsSentText) {
       // Even without unsaved changes, this closes the open design.
       unsavedInput.discardUnsaved()
       studio.discard()

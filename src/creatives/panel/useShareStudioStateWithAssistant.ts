@@ -1,12 +1,6 @@
-import { useEffect } from 'react'
-import {
-  useReloadOnResourceChange,
-  usePanelAdapter,
-  usePanelTabRequests,
-  type PanelFacts,
-} from '../../kit/context/index.ts'
-import { registerListReload, useStore } from '../../kit/data/index.ts'
-import { refreshOpenDesign } from '../designs/openings/refreshOpenDesign.ts'
+import { usePanelAdapter, usePanelTabRequests, type PanelFacts } from '../../kit/context/index.ts'
+import { useStore } from '../../kit/data/index.ts'
+import type { OpenDesign } from '../designs/session/designState.ts'
 import {
   describeOpenDesign,
   getDesignAndSelectionIds,
@@ -25,10 +19,6 @@ const SELF_REPORTING_TABS: readonly TabKey[] = ['Media', 'Video', '3D & Print']
  */
 export function useShareStudioStateWithAssistant(studio: StudioCore, isOpen: boolean): void {
   useReportDisplayedTab(studio)
-  useReloadOnResourceChange(['creatives'], (isStillValid) =>
-    refreshOpenDesign(studio, isStillValid),
-  )
-  useEffect(() => registerListReload(() => refreshOpenDesign(studio, () => true)), [studio])
   useReportRetainedDesign(studio)
 
   const isBusy = useStore(studio, ({ tabStatuses }) => isWholeStudioBusy(tabStatuses))
@@ -39,32 +29,63 @@ export function useShareStudioStateWithAssistant(studio: StudioCore, isOpen: boo
 }
 
 function useReportDisplayedTab(studio: StudioCore): void {
+  const { tab } = useStore(studio)
+  const designsTabFacts = useDesignsTabFacts(studio)
+  const otherTabFacts = useOtherTabFacts(studio)
+  const facts = tab === 'Designs' ? designsTabFacts : otherTabFacts
+  usePanelAdapter(SELF_REPORTING_TABS.includes(tab) ? {} : facts)
+}
+
+// `draft` and `visualDraft` change with each keystroke. They are therefore a getter and a function,
+// which only run when the assistant needs the values.
+
+/** Returns the facts to report while the "Designs" tab is displayed. */
+function useDesignsTabFacts(studio: StudioCore): PanelFacts {
   const { design } = studio
-  const { tab, tabStatuses, tabDescriptions } = useStore(studio)
+  const { tabStatuses } = useStore(studio)
+  const { Designs: tabDescription } = useStore(studio.tabDescriptions)
   const selectedIds = useStore(design, getDesignAndSelectionIds)
-  const { isDesignOpen, dirty, view } = useStore(design, (state) => ({
-    isDesignOpen: state.document !== null,
+  const { dirty, view } = useStore(design, (state) => ({
     dirty: state.dirty,
-    view: state.viewedVersion && state.section === 'Design' ? 'Historical design' : state.section,
+    view: getDesignsTabView(state),
   }))
-  const isDesignsTab = tab === 'Designs'
-  const facts: PanelFacts = {
-    view: isDesignsTab && isDesignOpen ? view : tab,
-    selected: { ...(isDesignsTab && selectedIds), ...tabDescriptions[tab] },
-    // `draft` and `visualDraft` change with each keystroke, so they are only read when the assistant
-    // needs them.
+  return {
+    view,
+    selected: { ...selectedIds, ...tabDescription },
     get draft() {
-      return isDesignsTab
-        ? describeDisplayedDesign(design.getState())
-        : describeOpenDesign(design.getState(), studio.getTabDescription(tab))
+      return describeDisplayedDesign(design.getState())
     },
-    visualDraft: () =>
-      isDesignsTab && !studio.isBusy() ? getUnsavedDesignForAssistant(design.getState()) : null,
-    dirty: isDesignsTab ? dirty : tab === 'Brand kits' && (tabStatuses[tab]?.unsaved ?? false),
+    visualDraft: () => (studio.isBusy() ? null : getUnsavedDesignForAssistant(design.getState())),
+    dirty,
     loading: isWholeStudioBusy(tabStatuses),
     guidance: CREATIVES_PANEL_GUIDANCE,
   }
-  usePanelAdapter(SELF_REPORTING_TABS.includes(tab) ? {} : facts)
+}
+
+function getDesignsTabView({ document, viewedVersion, section }: OpenDesign): string {
+  if (!document) return 'Designs'
+  return viewedVersion && section === 'Design' ? 'Historical design' : section
+}
+
+/** Returns the facts to report while any other tab is displayed. A design may still be open. */
+function useOtherTabFacts(studio: StudioCore): PanelFacts {
+  const { tab, tabStatuses } = useStore(studio)
+  const tabDescriptions = useStore(studio.tabDescriptions)
+  return {
+    view: tab,
+    selected: { ...tabDescriptions[tab] },
+    get draft() {
+      const tabDescription = studio.tabDescriptions.getFullDescription(tab)
+      return {
+        ...describeOpenDesign(studio.design.getState()),
+        workspace: tabDescription ? JSON.stringify(tabDescription) : null,
+      }
+    },
+    visualDraft: () => null,
+    dirty: tab === 'Brand kits' && (tabStatuses[tab]?.unsaved ?? false),
+    loading: isWholeStudioBusy(tabStatuses),
+    guidance: CREATIVES_PANEL_GUIDANCE,
+  }
 }
 
 /** Reports the open design while another tab is displayed. It stays open in the meantime. */

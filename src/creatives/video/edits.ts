@@ -69,8 +69,11 @@ export interface TimelineDraft extends TimelineEdit {
 export interface StillPreview {
   /** The ID of the request that generates the image. */
   requestId: string
-  /** When the image was requested, or null if the app is no longer waiting for it. */
-  requestedAt: number | null
+  /**
+   * When the image was requested, if the app is still waiting for it. Null once it is generated, has
+   * failed, or the app has stopped waiting.
+   */
+  pendingSince: number | null
   fileId: number | null
   /** Status message from the service about the still image. It is shown to the user. */
   message: string

@@ -1,3 +1,4 @@
+import { buildPreviewRequestBody, type PreviewRequestBody } from './buildPreviewRequestBody.ts'
 import type { ShotEdit, TimelineEdit } from './edits.ts'
 import type { VideoOptions } from './options.ts'
 import { getRenderPlan } from './renders.ts'
@@ -10,7 +11,17 @@ import {
 import type { VideoRender } from './renderRecords.ts'
 
 /**
- * Options for requesting a video. Without options, a new version of the whole video is requested.
+ * What to generate. The user can choose one of these combinations:
+ * - `{}`: the whole video
+ * - `{ sample }`: the 8-second test video
+ * - `{ fresh }`: the whole video, without reusing any footage
+ * - `{ reusedRender }`: finishes an existing version, or assembles it again
+ * - `{ reusedRender, lipSync }`: repeats only the lip sync of an existing version
+ * - `{ reusedRender, regeneratedShots, shotEdit }`: edits one shot of an existing version
+ * - `{ reusedRender, regeneratedShots, timelineEdit }`: adds, replaces, removes or moves a shot
+ *
+ * The last two also contain `shotToReview` if the user reviews the new shot before it becomes part
+ * of the movie. `decideWhichFootageToReuse` may change what is reused.
  */
 export interface RenderOptions {
   /** An existing version of the video, finished or not, whose footage the new request reuses. */
@@ -20,10 +31,7 @@ export interface RenderOptions {
   /** The numbers of the shots to generate again. */
   regeneratedShots?: readonly number[] | undefined
   shotEdit?: ShotEdit | undefined
-  /**
-   * The number of the shot, if only one is requested so that the user can review it before it
-   * becomes part of the movie.
-   */
+  /** The number of the shot to review. Only this shot is then generated, and not the movie. */
   shotToReview?: number | undefined
   timelineEdit?: TimelineEdit | undefined
   /** Whether to request the 8-second test video. */
@@ -39,25 +47,11 @@ export interface RenderOptions {
 export type PlannedRequest = { existingRender: VideoRender; notice: string } | RenderRequest
 
 export interface RenderRequest {
-  body: PreviewBody
+  body: PreviewRequestBody
   /** A message about what is requested instead of what the user has chosen. */
   notice: string | null
   /** The number of the shot, if only one is requested. */
   shotToReview: number | undefined
-}
-
-interface PreviewBody {
-  workspace_id: number
-  expected_revision: number
-  sample_seconds: 8 | null
-  /** Makes the service only create a plan. Nothing is generated until the user confirms it. */
-  generate_now: false
-  clip_review_only?: true
-  resume_render_id?: number
-  replace_shots?: readonly number[]
-  timeline_edit?: Omit<TimelineEdit, 'renderId'>
-  lip_sync_redo?: 'basic' | 'advanced'
-  shot_edit?: Partial<ShotEdit>
 }
 
 /**
@@ -139,46 +133,6 @@ function decideWhichFootageToReuse(
 const canRenderBeContinued = (render: VideoRender): boolean =>
   (render.production?.clip_files.length ?? 0) > 0 &&
   (render.status === 'partial' || (render.status === 'failed' && hasFailedLipSync(render)))
-
-function buildPreviewRequestBody(
-  options: RenderOptions,
-  brief: { id: number; revision: number },
-  serviceFeatures: VideoOptions,
-): PreviewBody {
-  const {
-    reusedRender,
-    regeneratedShots = [],
-    shotEdit,
-    shotToReview,
-    timelineEdit,
-    sample,
-    lipSync,
-  } = options
-  const canReviewClip = serviceFeatures.clip_review_version
-  return {
-    workspace_id: brief.id,
-    expected_revision: brief.revision,
-    sample_seconds: sample ? 8 : null,
-    generate_now: false,
-    ...(shotToReview !== undefined && canReviewClip && { clip_review_only: true }),
-    ...(reusedRender && {
-      resume_render_id: reusedRender.id,
-      replace_shots: regeneratedShots,
-      ...(timelineEdit && { timeline_edit: toTimelineEditPayload(timelineEdit) }),
-      ...(lipSync && { lip_sync_redo: lipSync }),
-      ...(shotEdit && { shot_edit: toShotEditPayload(shotEdit, serviceFeatures) }),
-    }),
-  }
-}
-
-const toTimelineEditPayload = ({ renderId: _, ...edit }: TimelineEdit) => edit
-
-function toShotEditPayload(
-  { renderId: _, seconds, ...edit }: ShotEdit,
-  serviceFeatures: VideoOptions,
-) {
-  return serviceFeatures.shot_duration_edit_version ? { ...edit, seconds } : edit
-}
 
 const STILL_RUNNING =
   'This video may still be running or needs its provider result checked. No second render was submitted.'

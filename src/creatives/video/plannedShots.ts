@@ -5,7 +5,7 @@ import type { PlanShot, RenderClip, VideoRender } from './renderRecords.ts'
  * Returns the saved clip of a shot, before it was edited into the movie. While a version is being
  * generated, finished clips are already included.
  */
-export const getShotClip = (
+export const getSavedClip = (
   { production, progress }: VideoRender,
   shotNumber: number | null | undefined,
 ): RenderClip | undefined =>

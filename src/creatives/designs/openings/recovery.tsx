@@ -48,67 +48,64 @@ async function compareWithLatestVersion(
 ): Promise<void> {
   await runExclusive(studio, async (hasUserLeft) => {
     showPersistentToast(studio, RECOVERED)
-    const latestDesign = await loadDesign(baseVersion.id).catch(() => null)
+    const latestVersion = await loadDesign(baseVersion.id).catch(() => null)
     const { document: draft, saved } = studio.design.getState()
     // If the design was saved in the meantime, the response to that save is more recent.
     const wasSavedSince = saved?.revision !== baseVersion.revision
     if (hasUserLeft() || !draft || wasSavedSince) return false
-    updateRecoveredDesign(studio, { draft, baseVersion, latestDesign })
+
+    if (!latestVersion) {
+      showPersistentToast(
+        studio,
+        'Your recovered draft is preserved. The saved version could not be checked.',
+      )
+    } else if (latestVersion.archived) {
+      offerToRestoreDesign(
+        studio,
+        { ...latestVersion, title: latestVersion.document.title },
+        {
+          message:
+            'Recovered your draft for an archived design. Restore the design from Archived before saving this draft.',
+          onRestored: () => compareWithLatestVersion(studio, baseVersion),
+        },
+      )
+    } else {
+      updateSavedVersion(studio, { draft, baseVersion, latestVersion })
+    }
     return true
   })
 }
 
-interface RecoveredDesign {
+interface DesignVersions {
   draft: CreativeDocument
   baseVersion: SavedDesign
-  /** Null if it couldn't be loaded. */
-  latestDesign: CreativeDesign | null
+  latestVersion: CreativeDesign
 }
 
-/** Updates what is known about the saved version, and tells the user the state of the draft. */
-function updateRecoveredDesign(
+/** Sets the saved version of the recovered design, and tells the user whether the draft differs. */
+function updateSavedVersion(
   studio: StudioCore,
-  { draft, baseVersion, latestDesign }: RecoveredDesign,
+  { draft, baseVersion, latestVersion }: DesignVersions,
 ): void {
-  const { design } = studio
-  if (!latestDesign) {
-    showPersistentToast(
-      studio,
-      'Your recovered draft is preserved. The saved version could not be checked.',
-    )
-    return
-  }
-  if (latestDesign.archived) {
-    offerToRestoreDesign(
-      studio,
-      { ...latestDesign, title: latestDesign.document.title },
-      {
-        message:
-          'Recovered your draft for an archived design. Restore the design from Archived before saving this draft.',
-        onRestored: () => compareWithLatestVersion(studio, baseVersion),
-      },
-    )
-    return
-  }
-  const completeDraft = restoreImageMetadata(draft, latestDesign.document)
-  if (sameJsonContent(completeDraft, latestDesign.document)) {
-    design.updateSavedDesignAndDocument(latestDesign, completeDraft)
-    studio.toast('Opened the saved design.')
-  } else if (latestDesign.revision === baseVersion.revision) {
-    design.updateSavedDesignAndDocument(latestDesign, completeDraft)
-    showPersistentToast(
-      studio,
-      'Recovered your unsaved design. Save it or discard it before continuing.',
-    )
-  } else {
-    // Keep the version on which the draft is based. The next save then sends its revision number,
-    // and the service notices the conflict.
-    design.updateSavedDesignAndDocument(baseVersion, completeDraft)
+  const draftWithImages = restoreImageMetadata(draft, latestVersion.document)
+  const hasUnsavedChanges = !sameJsonContent(draftWithImages, latestVersion.document)
+  const hasConflict = hasUnsavedChanges && latestVersion.revision !== baseVersion.revision
+  // After a conflict, keep the version on which the draft is based. The next save then sends its
+  // revision number, and the service notices the conflict.
+  const savedVersion = hasConflict ? baseVersion : latestVersion
+  studio.design.updateSavedDesignAndDocument(savedVersion, draftWithImages)
+
+  if (!hasUnsavedChanges) studio.toast('Opened the saved design.')
+  else if (hasConflict)
     showPersistentToast(
       studio,
       'Your recovered draft differs from a newer saved revision. Your draft is preserved.',
     )
-  }
+  else
+    showPersistentToast(
+      studio,
+      'Recovered your unsaved design. Save it or discard it before continuing.',
+    )
 }
 
 /** Shows a message about a recovered design, which stays until the user dismisses it. */

@@ -21,11 +21,17 @@ export async function saveDesign(studio: StudioCore): Promise<boolean> {
   if (!dirty) return true
   if (readOnly) return false
   const hasToWait = studio.isBusy('Designs')
-  return studio.getSaveQueue('Designs').enqueue(() => {
+  return studio.getSaveQueue('Designs').enqueue(async () => {
     // The user may have closed and reopened the panel while the save was waiting.
     const latestStudio = getLatestStudio(studio)
     if (latestStudio !== studio) return saveInReopenedPanel(studio, latestStudio)
-    return hasToWait ? saveAfterOtherAction(studio) : saveChanges(studio)
+
+    const { saved: previouslySaved } = studio.design.getState()
+    const isSaved = await saveChanges(studio)
+    // The action that has just ended may have generated artwork. It can only replace the original
+    // picture in the revision for which it was requested, and this save has created a new one.
+    if (isSaved && hasToWait) keepPictureReplaceableAfterSave(studio, previouslySaved)
+    return isSaved
   })
 }
 
@@ -39,17 +45,6 @@ async function saveInReopenedPanel(
   const isSameDesign = !saved || latestStudio.design.getState().saved?.id === saved.id
   // If another design is open now, there is nothing left to save.
   return isSameDesign ? saveDesign(latestStudio) : true
-}
-
-/**
- * Saves the design after waiting for another action. That action may have generated artwork, which
- * can still replace the original picture after the save.
- */
-async function saveAfterOtherAction(studio: StudioCore): Promise<boolean> {
-  const { saved: previouslySaved } = studio.design.getState()
-  const isSaved = await saveChanges(studio)
-  if (isSaved) keepPictureReplaceableAfterSave(studio, previouslySaved)
-  return isSaved
 }
 
 /** Saves the design if it still has changes, and blocks other actions in the meantime. */

@@ -9,6 +9,7 @@ import { mergeConcurrentChanges } from '../../items/mergeConcurrentChanges.ts'
 import type { StudioCore } from '../../panel/createStudioCore.ts'
 import { showSavedDesignInLists } from '../library/designListUpdates.ts'
 import { readSaveResponse } from './designRequests.ts'
+import type { DesignSession } from './createDesignSession.ts'
 import type { SaveRequest } from './designState.ts'
 import { getLatestStudio } from '../../panel/latestStudio.ts'
 
@@ -36,29 +37,23 @@ export async function sendDesignSave(
   const saveRequest = isRetry ? unansweredSave : { document, requestId: createUuid() }
   const message = await sendSaveRequest(studio, saveRequest)
   emitResourceChanged(['creatives'])
-  if (message !== null && !hasUserLeft()) studio.toast(message)
+  // If the user has reopened the panel, `sendSaveRequest` has already shown the message there.
+  if (!hasUserLeft()) studio.toast(message)
   return true
 }
 
 /**
- * Sends one request, and updates the open design with the response. Returns the service's message,
- * or null if it was already shown in a reopened panel.
+ * Sends one request, and updates the open design with the response. Returns the service's message.
  *
  * Until there is a response, the design keeps the request as its `unansweredSave`. If the user
  * closes and reopens the panel in the meantime, the new panel takes over the design with this
- * request. The response and its message then belong there.
+ * request, and gets the response:
+ *
+ * save → close the panel → reopen it → response: the reopened panel shows "Design saved."
  */
-async function sendSaveRequest(
-  studio: StudioCore,
-  saveRequest: SaveRequest,
-): Promise<string | null> {
+async function sendSaveRequest(studio: StudioCore, saveRequest: SaveRequest): Promise<string> {
   const { saved } = studio.design.getState()
   const { document, requestId } = saveRequest
-  const findStudioWithDesign = () => {
-    const latestStudio = getLatestStudio(studio)
-    const isDesignOpen = latestStudio.design.getState().unansweredSave === saveRequest
-    return isDesignOpen ? latestStudio : null
-  }
   studio.design.setUnansweredSave(saveRequest)
   try {
     const { design: savedDesign, message } = readSaveResponse(
@@ -70,19 +65,27 @@ async function sendSaveRequest(
       }),
     )
     showSavedDesignInLists(savedDesign)
-    const studioWithDesign = findStudioWithDesign()
-    if (studioWithDesign) applySaveResponse(studioWithDesign, savedDesign, document)
-    if (!studioWithDesign || studioWithDesign === studio) return message
-    studioWithDesign.toast(message)
-    return null
+    const latestStudio = getLatestStudio(studio)
+    if (isWaitingForResponse(latestStudio, saveRequest)) {
+      applySaveResponse(latestStudio.design, savedDesign, document)
+      // In the panel that has sent the request, the caller shows the message.
+      if (latestStudio !== studio) latestStudio.toast(message)
+    }
+    return message
   } catch (failure) {
-    if (!isRequestOutcomeUnknown(failure)) findStudioWithDesign()?.design.setUnansweredSave(null)
+    const latestStudio = getLatestStudio(studio)
+    if (!isRequestOutcomeUnknown(failure) && isWaitingForResponse(latestStudio, saveRequest))
+      latestStudio.design.setUnansweredSave(null)
     throw failure
   }
 }
 
+/** Returns false if the design was closed, or if another one was opened since the request. */
+const isWaitingForResponse = ({ design }: StudioCore, saveRequest: SaveRequest): boolean =>
+  design.getState().unansweredSave === saveRequest
+
 function applySaveResponse(
-  { design }: StudioCore,
+  design: DesignSession,
   savedDesign: CreativeDesign,
   sentDocument: CreativeDocument,
 ): void {

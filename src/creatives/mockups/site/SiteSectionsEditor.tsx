@@ -36,14 +36,14 @@ export function SiteSectionsEditor({
 }: {
   templateEditor: SiteTemplateEditorState
 }) {
-  const { template, layout, editSections } = templateEditor
+  const { template, pageKey, editSections } = templateEditor
   /**
    * React keys of the sections, after the user has moved, added or removed one. A section keeps its
    * key when it moves, so that clicking a "Move" button again moves the same section.
    */
   const [changedKeys, setChangedKeys] = useState<readonly number[]>([])
   const announceMove = useAnnounceNewPosition()
-  const sections = template.layouts[layout] ?? []
+  const sections = template.layouts[pageKey] ?? []
   // The keys don't fit anymore if the sections were replaced, for example by those of another base.
   const areKeysValid = changedKeys.length === sections.length
   const keys = areKeysValid ? changedKeys : sections.map((_, index) => index)

@@ -66,10 +66,10 @@ export function SiteTemplateEditor({
 }: SiteTemplatesProps) {
   const { prefillChat } = useStudio()
   const templateEditor = useSiteTemplateEditor(isShown)
-  const { template, revision, history, layout, isDirty, busy, editTemplate } = templateEditor
+  const { template, latestRevision, history, pageKey, isDirty, busy, editTemplate } = templateEditor
   const [width, setWidth] = useState('100%')
   const list = useLoad(['site templates'], loadSiteTemplates, { reloadOn: ['creatives'] })
-  const sections = template.layouts[layout] ?? []
+  const sections = template.layouts[pageKey] ?? []
   usePanelAdapter(
     isShown
       ? {
@@ -77,9 +77,9 @@ export function SiteTemplateEditor({
           selected: {
             template_key: template.key,
             title: template.name,
-            revision,
+            revision: latestRevision,
             base: template.base,
-            layout,
+            layout: pageKey,
           },
           draft: { sections: sections.map(({ heading }) => heading).join(' · ') },
           dirty: isDirty,
@@ -89,7 +89,7 @@ export function SiteTemplateEditor({
       : {},
   )
 
-  const canExport = revision > 0 && !isDirty
+  const canExport = latestRevision > 0 && !isDirty
   return (
     <section className="qv-site-templates" aria-label="QV site templates">
       <Toolbar>
@@ -142,7 +142,7 @@ export function SiteTemplateEditor({
       <ActionError>{templateEditor.error}</ActionError>
       <div className="qv-site-template-columns">
         <div>
-          <Preview template={template} layout={layout} width={width} />
+          <Preview template={template} pageKey={pageKey} width={width} />
           <HintText>Layout preview. Final rendering uses your installed site’s renderer.</HintText>
         </div>
         <div inert={templateEditor.isOpening}>
@@ -165,14 +165,17 @@ export function SiteTemplateEditor({
               <SelectField
                 label="Page layout"
                 options={toSelectOptions(Object.keys(template.layouts))}
-                value={layout}
-                onChange={templateEditor.showLayout}
+                value={pageKey}
+                onChange={templateEditor.showPage}
               />
             </FieldGrid>
           </Section>
           <SiteStyleSection templateEditor={templateEditor} />
           <Section title={`Sections (${sections.length})`}>
-            <SiteSectionsEditor key={`${template.key} ${layout}`} templateEditor={templateEditor} />
+            <SiteSectionsEditor
+              key={`${template.key} ${pageKey}`}
+              templateEditor={templateEditor}
+            />
           </Section>
           <SiteGraphicsSection
             templateEditor={templateEditor}
@@ -195,7 +198,7 @@ export function SiteTemplateEditor({
             icon="sparkles"
             onClick={() =>
               prefillChat(
-                `Help refine my QV site template “${template.name}”, based on ${template.base}, layout ${layout}. Current sections: ${sections.map(({ heading }) => heading).join(', ')}. Suggest concise copy, imagery and layout changes compatible with native QV sections. Do not replace my HTML prototypes or claim you saved this template.`,
+                `Help refine my QV site template “${template.name}”, based on ${template.base}, layout ${pageKey}. Current sections: ${sections.map(({ heading }) => heading).join(', ')}. Suggest concise copy, imagery and layout changes compatible with native QV sections. Do not replace my HTML prototypes or claim you saved this template.`,
               )
             }
           >
@@ -333,12 +336,12 @@ function SiteGraphicsSection({
  */
 const Preview = memo(function Preview(props: {
   template: SiteTemplate
-  layout: string
+  pageKey: string
   width: string
 }) {
-  const { layout, width } = props
+  const { pageKey, width } = props
   const template = useDebouncedValue(props.template, 400)
-  const html = useMemo(() => renderSiteTemplatePreview(template, layout), [template, layout])
+  const html = useMemo(() => renderSiteTemplatePreview(template, pageKey), [template, pageKey])
   return (
     <HtmlDocumentFrame
       title="Template layout preview"

@@ -23,9 +23,9 @@ export const PREVIEW_POLICY = "default-src 'none'; img-src data:; style-src 'uns
  * Returns the HTML for a preview of one page of a site template. This is only an approximation,
  * because hosted sites have their own renderer.
  */
-export function renderSiteTemplatePreview(template: SiteTemplate, layout: string): string {
+export function renderSiteTemplatePreview(template: SiteTemplate, pageKey: string): string {
   const name = escapeSiteText(template.name)
-  const sections = template.layouts[layout] ?? []
+  const sections = template.layouts[pageKey] ?? []
   return `<!doctype html><html><head><meta charset="utf-8"><meta name="viewport" content="width=device-width,initial-scale=1"><style>${getSiteCss(template)}</style></head><body><header><b>${name}</b><span>Home　Services　Contact</span></header>${sections.map((section) => renderSiteSectionHtml(section, template)).join('')}<footer><span>${name}</span><span>Contact · Privacy</span></footer></body></html>`
 }
 

@@ -16,8 +16,12 @@ interface SaveOptions {
 export function useSaveAfterRunningAction({ busy, isDirty, save }: SaveOptions): () => void {
   // The queue calls these functions later, so they have to read the latest values.
   const isActionRunning = useStableCallback(() => busy)
-  const saveLatestTemplate = useStableCallback(save)
-  const saveIfStillDirty = useStableCallback(async () => !isDirty || saveLatestTemplate())
+  const saveLatestTemplate = useStableCallback(async ({ hasWaited }: { hasWaited: boolean }) => {
+    // The action that has just ended may already have saved the changes.
+    if (hasWaited && !isDirty) return true
+    // Otherwise, save even without changes, because a new template can be saved before it is edited.
+    return save()
+  })
 
   const [saveQueue] = useState(() => createSaveQueue(isActionRunning))
   useEffect(() => {
@@ -25,9 +29,7 @@ export function useSaveAfterRunningAction({ busy, isDirty, save }: SaveOptions):
   }, [busy, saveQueue])
 
   return () => {
-    const hasToWait = busy || saveQueue.getPendingSaves() !== null
-    // A running action may already save these changes. If none is running, always save, because a
-    // new template can be saved before the user changes it.
-    void saveQueue.enqueue(hasToWait ? saveIfStillDirty : saveLatestTemplate)
+    const hasToWait = busy || saveQueue.hasPendingSaves()
+    void saveQueue.enqueue(() => saveLatestTemplate({ hasWaited: hasToWait }))
   }
 }

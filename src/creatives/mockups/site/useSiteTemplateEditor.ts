@@ -18,18 +18,25 @@ import { useSaveAfterRunningAction } from './useSaveAfterRunningAction.ts'
  * The site template that is open in the editor. If it is an earlier version, saving it creates a
  * new version after the latest one.
  */
-interface OpenTemplate extends Pick<StoredTemplate, 'revision' | 'history'> {
+interface OpenTemplate {
   template: SiteTemplate
-  /** Key of the page that is displayed. */
-  layout: string
+  /** Key of the displayed page in `template.layouts`, such as "home". */
+  pageKey: string
+  /**
+   * The latest saved revision, even while an earlier one is displayed. The next save has to send it.
+   * 0 for a template that was never saved.
+   */
+  latestRevision: number
+  /** All saved versions. */
+  history: StoredTemplate['history']
   isDirty: boolean
 }
 
 const createUnsavedTemplate = (): OpenTemplate => ({
   template: newSiteTemplate(),
-  revision: 0,
+  pageKey: 'home',
+  latestRevision: 0,
   history: [],
-  layout: 'home',
   isDirty: false,
 })
 
@@ -42,7 +49,7 @@ export function useSiteTemplateEditor(isShown: boolean) {
   const [openedTemplate, setOpenedTemplate] = useState(createUnsavedTemplate)
   const toast = useToast(6500)
   const { run, busy, isBusy, error } = useActionRunner()
-  const { template, revision, layout, isDirty } = openedTemplate
+  const { template, latestRevision, pageKey, isDirty } = openedTemplate
   const unsaved = useUnsavedWorkTracker(isDirty && template, {
     question: DISCARD_QUESTION,
     delaysRefresh: () => isShown && isDirty,
@@ -54,10 +61,10 @@ export function useSiteTemplateEditor(isShown: boolean) {
   const saveTemplate = () =>
     run('save', async () => {
       try {
-        const saved = await unsaved.trackSave(() => saveSiteTemplate(template, revision))
+        const saved = await unsaved.trackSave(() => saveSiteTemplate(template, latestRevision))
         setOpenedTemplate((now) => ({
           ...now,
-          revision: saved.revision,
+          latestRevision: saved.revision,
           // If the user has made changes during the save, keep them as unsaved changes.
           ...(now.template === template && { template: saved.document, isDirty: false }),
         }))
@@ -78,22 +85,31 @@ export function useSiteTemplateEditor(isShown: boolean) {
   async function refreshTemplateHistory() {
     const stored = await loadSiteTemplate(template.key).catch(() => null)
     if (stored)
-      setOpenedTemplate((now) => ({ ...now, revision: stored.revision, history: stored.history }))
+      setOpenedTemplate((now) => ({
+        ...now,
+        latestRevision: stored.revision,
+        history: stored.history,
+      }))
   }
 
   async function loadLatestVersion(key: string) {
-    const { document, ...versions } = await loadSiteTemplate(key)
-    setOpenedTemplate({ ...versions, template: document, layout: 'home', isDirty: false })
+    const { document, revision, history } = await loadSiteTemplate(key)
+    setOpenedTemplate({
+      template: document,
+      pageKey: 'home',
+      latestRevision: revision,
+      history,
+      isDirty: false,
+    })
   }
 
   async function loadEarlierVersion(earlierRevision: number) {
     const { document, history } = await loadSiteTemplate(template.key, earlierRevision)
-    // Keep the latest revision number, because the next save has to send it.
     setOpenedTemplate((now) => ({
-      revision: now.revision,
-      history,
+      ...now,
       template: document,
-      layout: 'home',
+      pageKey: 'home',
+      history,
       isDirty: true,
     }))
     toast('Earlier layout loaded. Save to create a new revision.')
@@ -120,12 +136,12 @@ export function useSiteTemplateEditor(isShown: boolean) {
     editSections: (change: (sections: readonly SiteSection[]) => readonly SiteSection[]) =>
       editTemplate((current) => ({
         ...current,
-        layouts: { ...current.layouts, [layout]: [...change(current.layouts[layout] ?? [])] },
+        layouts: { ...current.layouts, [pageKey]: [...change(current.layouts[pageKey] ?? [])] },
       })),
-    showLayout: (newLayout: string) => setOpenedTemplate((now) => ({ ...now, layout: newLayout })),
+    showPage: (newPageKey: string) => setOpenedTemplate((now) => ({ ...now, pageKey: newPageKey })),
     replaceBase(base: string) {
       editTemplate((current) => ({ ...current, base, layouts: newSiteTemplate(base).layouts }))
-      setOpenedTemplate((now) => ({ ...now, layout: 'home' }))
+      setOpenedTemplate((now) => ({ ...now, pageKey: 'home' }))
     },
     addGraphics: (files: readonly File[]) =>
       void run('graphics', async () => {

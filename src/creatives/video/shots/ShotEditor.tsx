@@ -37,7 +37,7 @@ export function ShotEditor({ render, shot }: ShotEditorProps) {
   const studio = useVideoStudio()
   const shotDetails = useVideo(({ options }) => getShotDetails(render, shot, options))
   const title = useBrief((project) => project.title) || 'Video'
-  const isStillPreviewPending = useVideo(({ stillPreview }) => Boolean(stillPreview?.requestedAt))
+  const isStillPreviewPending = useVideo(({ stillPreview }) => Boolean(stillPreview?.pendingSince))
   const isRegenerated = useShotEdit(({ mode }) => mode === 'regenerate')
   const uploadAction = useActionRunner()
   const lockReason = useShotEditLockReason(uploadAction.busy)

@@ -22,7 +22,7 @@ export function ShotPromptStep({ checkLengthOrShowError }: PromptStepProps) {
   const action = useActionRunner()
   const [proposal, setProposal] = useStateUntilEditChanges<ShotProposal>()
   const isDescribed = useShotEdit(({ direction }) => direction.trim().length >= MIN_CHARACTERS)
-  const disabled = useVideo(({ busy, stillPreview }) => busy || Boolean(stillPreview?.requestedAt))
+  const disabled = useVideo(({ busy, stillPreview }) => busy || Boolean(stillPreview?.pendingSince))
   const dirty = useBriefState((state) => state.dirty)
 
   const requestPromptProposal = () => {

@@ -23,21 +23,21 @@ const POLL_MS = 8000
 /** Lets the user generate a still image of the edited shot, before any footage is generated. */
 export function StillPreviewStep({ lockReason, checkLengthOrShowError }: StillStepProps) {
   const studio = useVideoStudio()
-  const { requestedAt, error, fileId } = useVideo(({ stillPreview }) => ({
-    requestedAt: stillPreview?.requestedAt ?? null,
+  const { pendingSince, error, fileId } = useVideo(({ stillPreview }) => ({
+    pendingSince: stillPreview?.pendingSince ?? null,
     error: stillPreview?.error ?? '',
     fileId: stillPreview?.fileId ?? null,
   }))
   const isDescribed = useShotEdit(({ direction }) => direction.trim().length >= 3)
   usePoll((signal) => refreshStillPreviewStatus(studio, signal), {
     everyMs: POLL_MS,
-    enabled: requestedAt !== null,
+    enabled: pendingSince !== null,
     onConnectionLost: () => stopWaitingForStillPreview(studio),
   })
   return (
     <Section
       title="6 · Preview the proposed look"
-      hint={requestedAt === null ? 'Optional · one image generation' : 'Generating image…'}
+      hint={pendingSince === null ? 'Optional · one image generation' : 'Generating image…'}
     >
       <HintText>
         One newly generated still is shown before any video is made. It uses your description,
@@ -52,13 +52,13 @@ export function StillPreviewStep({ lockReason, checkLengthOrShowError }: StillSt
             if (checkLengthOrShowError()) void requestStillPreview(studio)
           }}
         >
-          {requestedAt === null ? 'Generate still preview' : 'Still preview in progress…'}
+          {pendingSince === null ? 'Generate still preview' : 'Still preview in progress…'}
         </Button>
         <HintText as="span" role="status">
           {lockReason ?? (isDescribed ? USES_EDITED_DIRECTION : USES_SAVED_DIRECTION)}
         </HintText>
       </Toolbar>
-      {requestedAt !== null && <StillPreviewProgress startedAt={requestedAt} />}
+      {pendingSince !== null && <StillPreviewProgress startedAt={pendingSince} />}
       <ActionError>{error}</ActionError>
       {fileId !== null && <FinishedStillPreview fileId={fileId} isLocked={lockReason !== null} />}
     </Section>
@@ -96,7 +96,7 @@ function FinishedStillPreview({ fileId, isLocked }: { fileId: number; isLocked: 
   }))
   const selectStillAsReference = (newMode: ReferenceMode) => {
     const { shotEdit, stillPreview } = studio.getState()
-    if (!shotEdit || !stillPreview || stillPreview.requestedAt) return
+    if (!shotEdit || !stillPreview || stillPreview.pendingSince) return
     const error = getStillReferenceError(shotEdit.current, fileId, newMode)
     setSelectionError(error)
     if (error) return

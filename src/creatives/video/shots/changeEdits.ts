@@ -15,7 +15,7 @@ export function changeEditedShot(
 ): void {
   const { shotEdit, stillPreview } = studio.getState()
   if (!shotEdit) return
-  if (stillPreview?.requestedAt) {
+  if (stillPreview?.pendingSince) {
     studio.showNotice(PREVIEW_PENDING_MESSAGE, 'warning')
     return
   }

@@ -1,5 +1,5 @@
 import type { ShotEdit, TimelineEdit } from '../edits.ts'
-import { getShotClip } from '../plannedShots.ts'
+import { getSavedClip } from '../plannedShots.ts'
 import { getRenderPlan } from '../renders.ts'
 import type { PlanShot, VideoRender } from '../renderRecords.ts'
 import type { VideoStudioCore } from '../studio/createVideoStudio.ts'
@@ -44,7 +44,7 @@ export function openShotEdit(studio: VideoStudioCore, render: VideoRender, shot:
 function getShotEditBlockReason(render: VideoRender, shot: PlanShot): string | null {
   if (render.status !== 'completed')
     return 'Finish the current video before editing a shot. Completed footage will be retained.'
-  if (!getShotClip(render, shot.index))
+  if (!getSavedClip(render, shot.index))
     return 'There is no saved source footage for this shot. Generate the missing shot first.'
   return null
 }
@@ -98,7 +98,7 @@ function getShotContent(render: VideoRender, shot: PlanShot) {
 /** Returns the file ID of the picture or video that the shot shows, or null if it has none. */
 function getDisplayedFileId(render: VideoRender, shot: PlanShot): number | null {
   if (shot.kind === 'image') return shot.asset_file_id
-  if (shot.kind === 'reuse') return getShotClip(render, shot.index)?.file_id ?? shot.asset_file_id
+  if (shot.kind === 'reuse') return getSavedClip(render, shot.index)?.file_id ?? shot.asset_file_id
   return null
 }
 

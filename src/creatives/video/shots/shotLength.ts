@@ -1,6 +1,6 @@
 import type { ShotEdit } from '../edits.ts'
 import { getMaxVideoSeconds, type VideoOptions } from '../options.ts'
-import { getShotClip, formatSecondsWithoutUnit } from '../plannedShots.ts'
+import { getSavedClip, formatSecondsWithoutUnit } from '../plannedShots.ts'
 import { getRenderPlan } from '../renders.ts'
 import type { VideoRender } from '../renderRecords.ts'
 
@@ -16,7 +16,7 @@ export const DEFAULT_SECONDS = 4
 export function getShotDetails(render: VideoRender, index: number, options: VideoOptions | null) {
   const plan = getRenderPlan(render)
   const shot = plan?.shots.find((each) => each.index === index)
-  const clip = getShotClip(render, index)
+  const clip = getSavedClip(render, index)
   const shotSeconds = shot?.seconds || DEFAULT_SECONDS
   /** Whether an approved recording determines the timing and the voice of the movie. */
   const isAudioDriven = plan?.audio_reference ?? false

@@ -74,14 +74,14 @@ test('clicking again after a lost response doesn’t request and charge for a se
   const { press, follow, ids, studio } = createTestStudio()
   // Both the request and the status check fail.
   expect(await press('lost', 'lost')).toMatchObject({
-    requestedAt: null,
+    pendingSince: null,
     error: CONNECTION_ERROR.message,
   })
   // The request fails again, but the status check succeeds.
   expect(await press('lost', { status: 'running' })).toMatchObject({ error: '', fileId: null })
-  expect(studio.getState().stillPreview?.requestedAt).not.toBeNull()
+  expect(studio.getState().stillPreview?.pendingSince).not.toBeNull()
   expect(await follow({ status: 'completed', file_id: 80 })).toMatchObject({
-    requestedAt: null,
+    pendingSince: null,
     fileId: 80,
   })
   expect(ids[1]).toBe(ids[0])
@@ -101,7 +101,7 @@ test('a video shot can’t be edited while its preview image is being generated,
   await follow('lost')
   expect((await follow('lost'))?.error).toContain('still being tracked')
   stopWaitingForStillPreview(studio)
-  expect(studio.getState().stillPreview?.requestedAt).toBeNull()
+  expect(studio.getState().stillPreview?.pendingSince).toBeNull()
   await press({ status: 'running' })
   expect(ids[1]).toBe(ids[0])
 

@@ -20,13 +20,14 @@ const REQUEST_NAME = 'still'
  */
 export async function requestStillPreview(studio: VideoStudioCore): Promise<void> {
   const { shotEdit, stillPreview } = studio.getState()
-  if (!shotEdit || stillPreview?.requestedAt) return
+  if (!shotEdit || stillPreview?.pendingSince) return
   const request = buildRequestOrShowError(studio, shotEdit.current)
   if (!request) return
   // Saving the brief changes its revision, but not the image.
   const { expected_revision: _, ...content } = request
+  // `send` uses the same ID below. Store it first, so that the status can already be checked.
   const requestId = studio.requestIds.getId(REQUEST_NAME, content)
-  studio.setState({ stillPreview: { ...NO_RESULT, requestId, requestedAt: Date.now() } })
+  studio.setState({ stillPreview: { ...NO_RESULT, requestId, pendingSince: Date.now() } })
   try {
     const response = await studio.requestIds.send(REQUEST_NAME, content, (client_request_id) =>
       sendRequestOrLoadStatus(studio, { ...request, client_request_id }),
@@ -37,8 +38,7 @@ export async function requestStillPreview(studio: VideoStudioCore): Promise<void
     const error =
       getErrorMessage(failure) || 'No still preview request was verified. The video is unchanged.'
     // Ignore the error if the user has closed the editor or requested another image since.
-    if (studio.getState().stillPreview?.requestId === requestId)
-      changeStillPreview(studio, { requestedAt: null, error })
+    if (studio.getState().stillPreview?.requestId === requestId) endWithError(studio, error)
   }
 }
 
@@ -51,7 +51,7 @@ function buildRequestOrShowError(studio: VideoStudioCore, edit: ShotEdit): Still
     return buildStillPreviewRequest(studio, edit)
   } catch (failure) {
     const error = getErrorMessage(failure)
-    studio.setState({ stillPreview: { ...NO_RESULT, requestId: '', requestedAt: null, error } })
+    studio.setState({ stillPreview: { ...NO_RESULT, requestId: '', pendingSince: null, error } })
     return null
   }
 }
@@ -81,13 +81,17 @@ const loadStillStatus = (studio: VideoStudioCore, requestId: string, signal?: Ab
     ...(signal && { signal }),
   })
 
-/** Loads the status of the requested preview image, and shows it to the user. */
+/**
+ * Loads the status of the requested preview image for `usePoll`, and shows it to the user. If that
+ * fails, the error is also thrown, so that `usePoll` notices it and calls
+ * `stopWaitingForStillPreview` after a minute.
+ */
 export async function refreshStillPreviewStatus(
   studio: VideoStudioCore,
   signal: AbortSignal,
 ): Promise<void> {
   const { stillPreview } = studio.getState()
-  if (!stillPreview?.requestedAt) return
+  if (!stillPreview?.pendingSince) return
   const { requestId } = stillPreview
   try {
     applyStillStatus(studio, requestId, await loadStillStatus(studio, requestId, signal))
@@ -108,17 +112,13 @@ const MAX_SILENT_FAILURES = 3
 const STATUS_UNAVAILABLE =
   'The status check is unavailable. This same request is still being tracked; no second image request was sent.'
 
-/**
- * Stops waiting for the preview image of a shot after a minute of failed status checks. This
- * unlocks the editor, so that the user can retry the same request.
- */
+/** Unlocks the editor, so that the user can retry the same request. */
 export function stopWaitingForStillPreview(studio: VideoStudioCore): void {
-  if (studio.getState().stillPreview?.requestedAt)
-    changeStillPreview(studio, {
-      requestedAt: null,
-      error:
-        'We can’t check on this image right now. To request the same image again, choose “Generate still preview” without changing anything.',
-    })
+  if (studio.getState().stillPreview?.pendingSince)
+    endWithError(
+      studio,
+      'We can’t check on this image right now. To request the same image again, choose “Generate still preview” without changing anything.',
+    )
 }
 
 /** Applies a response from the service, unless it belongs to an earlier still image. */
@@ -135,7 +135,7 @@ function applyStillStatus(
       if (!file_id) return
       studio.requestIds.release(REQUEST_NAME)
       changeStillPreview(studio, {
-        requestedAt: null,
+        pendingSince: null,
         fileId: file_id,
         message,
         error: '',
@@ -146,10 +146,7 @@ function applyStillStatus(
     case 'uncertain': {
       const reason = message || 'The still preview did not complete. The video is unchanged.'
       studio.requestIds.release(REQUEST_NAME)
-      changeStillPreview(studio, {
-        requestedAt: null,
-        error: status === 'uncertain' ? `${reason} ${CHECK_FILES_FIRST}` : reason,
-      })
+      endWithError(studio, status === 'uncertain' ? `${reason} ${CHECK_FILES_FIRST}` : reason)
       return
     }
     case 'delayed':
@@ -165,6 +162,9 @@ function applyStillStatus(
 
 const CHECK_FILES_FIRST =
   'If you click Generate again, that starts a separate image request; first check My Files for the previous result.'
+
+const endWithError = (studio: VideoStudioCore, error: string): void =>
+  changeStillPreview(studio, { pendingSince: null, error })
 
 function changeStillPreview(studio: VideoStudioCore, update: Partial<StillPreview>): void {
   const { stillPreview } = studio.getState()

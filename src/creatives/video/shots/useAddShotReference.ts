@@ -21,7 +21,7 @@ export function useAddShotReference({ uploadAction, onAdded }: AddShotReferenceO
     if (!shotEdit) return
     // While a still preview is being generated, the controls are disabled. But an earlier upload can
     // still end, if the user has left this tab and come back in the meantime.
-    const error = stillPreview?.requestedAt
+    const error = stillPreview?.pendingSince
       ? 'Wait for the draft frame before changing references.'
       : getShotReferenceError(shotEdit.current, file)
     setReferenceError(error)

@@ -52,7 +52,7 @@ export function useStateUntilEditChanges<Value>(): [Value | null, (value: Value 
 export function useShotEditLockReason(isUploading: boolean): string | null {
   const { busy, isStillPreviewPending } = useVideo((state) => ({
     busy: state.busy,
-    isStillPreviewPending: Boolean(state.stillPreview?.requestedAt),
+    isStillPreviewPending: Boolean(state.stillPreview?.pendingSince),
   }))
   const dirty = useBriefState((state) => state.dirty)
   if (busy || dirty)

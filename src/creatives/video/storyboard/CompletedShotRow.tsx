@@ -1,6 +1,6 @@
 import { Button, Section, Toolbar } from '../../../kit/ui/index.ts'
 import { VideoPosterFrame } from '../../media/VideoPosterFrame.tsx'
-import { getShotClip, getPreviewTimeOfShot, formatShotTimeRange } from '../plannedShots.ts'
+import { getSavedClip, getPreviewTimeOfShot, formatShotTimeRange } from '../plannedShots.ts'
 import type { PlanShot, RenderClip, VideoRender } from '../renderRecords.ts'
 import { openShotInPlayer } from '../studio/selectRenderOrShot.ts'
 import { useVideoStudio } from '../useVideo.ts'
@@ -29,7 +29,7 @@ export function CompletedShotRow({ render, shot }: CompletedShotRowProps) {
         <ShotThumb
           render={render}
           shot={shot}
-          clip={getShotClip(render, index)}
+          clip={getSavedClip(render, index)}
           movieFrameLabel={`Shot ${index} delivered frame`}
           clipFrameLabel={`Shot ${index} source frame`}
         />

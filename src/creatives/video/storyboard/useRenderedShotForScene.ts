@@ -1,4 +1,4 @@
-import { getShotClip } from '../plannedShots.ts'
+import { getSavedClip } from '../plannedShots.ts'
 import { getRenderPlan, getSelectedOrFirstRender } from '../renders.ts'
 import type { VideoRender } from '../renderRecords.ts'
 import { useBriefState, useVideo } from '../useVideo.ts'
@@ -12,7 +12,7 @@ export function useRenderedShotForScene(sceneIndex: number) {
   const shots = (render && getRenderPlan(render)?.shots) ?? []
   // `scene_index` starts at 1.
   const shot = shots.find(({ scene_index }) => scene_index === sceneIndex + 1)
-  return render && shot ? { render, shot, clip: getShotClip(render, shot.index) } : null
+  return render && shot ? { render, shot, clip: getSavedClip(render, shot.index) } : null
 }
 
 /**

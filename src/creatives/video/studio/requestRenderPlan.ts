@@ -1,11 +1,12 @@
 import { isQuotaExceededError, replaceErrorMessage } from '../../../lib/http.ts'
 import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
 import { toObjectOrEmpty, toTextOrEmpty, type Fields } from '../../../lib/read.ts'
+import type { PreviewRequestBody } from '../buildPreviewRequestBody.ts'
 import {
   getExistingRenderOrBuildRequest,
   type RenderOptions,
-  type RenderRequest,
 } from '../getExistingRenderOrBuildRequest.ts'
+import type { VideoOptions } from '../options.ts'
 import { hasRenderEnded } from '../renderStatus.ts'
 import { readRender, type VideoRender } from '../renderRecords.ts'
 import { loadLatestBriefRevision, prepareConversation } from './conversation.ts'
@@ -36,20 +37,7 @@ export async function requestRenderPlan(
     const savedBrief = await saveBriefIfChanged(studio)
     studio.setState({ preparingSince: Date.now(), question: null })
     try {
-      const basis = await loadPlanBasis(studio, savedBrief, isSameBrief)
-      if (!basis) return false
-      const renderOrRequest = getExistingRenderOrBuildRequest(
-        renderOptions,
-        basis.brief,
-        basis.renders,
-        serviceFeatures,
-      )
-      if ('existingRender' in renderOrRequest) {
-        showReceivedRender(studio, renderOrRequest.existingRender)
-        studio.showNotice(renderOrRequest.notice, 'warning')
-        return false
-      }
-      return await sendRequestAndShowPlan(studio, renderOrRequest, basis, isSameBrief)
+      return await preparePlan(studio, savedBrief, { renderOptions, serviceFeatures, isSameBrief })
     } catch (failure) {
       // If a quota is used up, trying again doesn't help, so don't suggest it.
       if (isQuotaExceededError(failure)) throw failure
@@ -75,38 +63,44 @@ function canRedoLipSync(studio: VideoStudioCore, { reusedRender }: RenderOptions
   return Boolean(reusedRender && saved && !dirty && options?.lip_sync_redo_version)
 }
 
-/** The latest data on which the request for a plan is based. */
-interface PlanBasis {
-  brief: SavedVideo
-  /** The conversation in which the assistant can ask questions about the plan. */
-  threadId: number
-  /** The existing versions of the video, newest first. */
-  renders: readonly VideoRender[]
+interface PlanOptions {
+  renderOptions: RenderOptions
+  serviceFeatures: VideoOptions
+  /** Returns false once the user has opened another video. Nothing more is requested then. */
+  isSameBrief: () => boolean
 }
 
-/** Returns null if the user has opened another video in the meantime. */
-async function loadPlanBasis(
+/**
+ * Requests the plan and shows it, unless an existing version of the video is shown instead. Returns
+ * whether there is a new plan. Instead of creating one, the assistant may ask a question.
+ */
+async function preparePlan(
   studio: VideoStudioCore,
   savedBrief: SavedVideo,
-  isSameBrief: () => boolean,
-): Promise<PlanBasis | null> {
-  const brief = await loadLatestBriefRevision(studio, savedBrief)
-  if (!isSameBrief()) return null
-  const threadId = await prepareConversation(studio, brief)
-  if (!isSameBrief()) return null
-  const renders = await loadRendersIntoStudio(studio)
-  return isSameBrief() ? { brief, threadId, renders } : null
-}
-
-/** Returns whether the service has created a plan. Instead, the assistant may have a question. */
-async function sendRequestAndShowPlan(
-  studio: VideoStudioCore,
-  request: RenderRequest,
-  basis: PlanBasis,
-  isSameBrief: () => boolean,
+  { renderOptions, serviceFeatures, isSameBrief }: PlanOptions,
 ): Promise<boolean> {
+  const latestBrief = await loadLatestBriefRevision(studio, savedBrief)
+  if (!isSameBrief()) return false
+  const threadId = await prepareConversation(studio, latestBrief)
+  if (!isSameBrief()) return false
+  const renders = await loadRendersIntoStudio(studio)
+  if (!isSameBrief()) return false
+
+  const renderOrRequest = getExistingRenderOrBuildRequest(
+    renderOptions,
+    latestBrief,
+    renders,
+    serviceFeatures,
+  )
+  if ('existingRender' in renderOrRequest) {
+    showReceivedRender(studio, renderOrRequest.existingRender)
+    studio.showNotice(renderOrRequest.notice, 'warning')
+    return false
+  }
+
+  const request = renderOrRequest
   if (request.notice) studio.showNotice(request.notice)
-  const response = await sendPlanRequest(studio, request, basis)
+  const response = await sendPlanRequest(studio, request.body, { threadId, renders })
   if (!isSameBrief()) return false
   showPlanResponse(studio, request, response)
   return response.render !== null
@@ -114,8 +108,8 @@ async function sendRequestAndShowPlan(
 
 async function sendPlanRequest(
   studio: VideoStudioCore,
-  { body }: RenderRequest,
-  { threadId, renders }: PlanBasis,
+  body: PreviewRequestBody,
+  { threadId, renders }: { threadId: number; renders: readonly VideoRender[] },
 ): Promise<PlanResponse> {
   const latestEndedRenderId = renders.find(hasRenderEnded)?.id
   const { render, conversation, message } = await studio.paidRequests.create({

@@ -7,28 +7,11 @@ import { saveBriefAndGetConversationId } from './conversation.ts'
 import type { VideoStudioCore } from './createVideoStudio.ts'
 import type { SavedVideo } from './videoState.ts'
 
-/**
- * Selects whether the recording is created from the script or from an uploaded audio file. Discards
- * the previous recording.
- */
-export function changeRecordingSource(
-  studio: VideoStudioCore,
-  changes: Partial<Pick<SpeechPreparation, 'source' | 'audioFileId'>>,
-): void {
-  const { speech } = studio.getState()
-  studio.setState({ speech: { ...speech, recording: null, hasListened: false, ...changes } })
-  studio.changeDraft(removeApprovedRecording)
-}
-
-/** Changes the script or the voice. Discards the recording, because it no longer matches. */
-export function changeScriptOrVoice(
-  studio: VideoStudioCore,
-  change: (project: VideoProject) => VideoProject,
-): void {
-  const { speech } = studio.getState()
-  studio.setState({ speech: { ...speech, recording: null, hasListened: false } })
-  studio.changeDraft((project) => removeApprovedRecording(change(project)))
-}
+// The steps of a recording, which the service calls a "speech take":
+// 1. The user creates it from the script or from an audio file: `createSpeechPreview`.
+// 2. They listen to it and confirm this: `hasListened`.
+// 3. They approve it, so that the video uses it: `approveSpeech`.
+// Changing the script, the voice or the audio file discards the recording.
 
 /** Creates a recording of the video's script for the user to review. */
 export const createSpeechPreview = (studio: VideoStudioCore): Promise<unknown> =>
@@ -45,9 +28,8 @@ export const createSpeechPreview = (studio: VideoStudioCore): Promise<unknown> =
         )
         return
       }
-      const { speech } = studio.getState()
       const recordedScript = saved.data.script.trim()
-      studio.setState({ speech: { ...speech, recording, hasListened: false, recordedScript } })
+      changeSpeech(studio, { recording, hasListened: false, recordedScript })
       if (recording.message) studio.showNotice(recording.message)
     },
     (message) =>
@@ -70,6 +52,8 @@ function requestRecording(
     file_id: source === 'file' ? audioFileId : null,
     persona: data.production.voice_persona,
   }
+  // The service reads the script from the saved brief, so `body` doesn't contain it.
+  const contentForRequestId = { ...body, script: data.script }
   const sendRequest = (client_request_id: string) =>
     studio.request(
       'videos/speech',
@@ -79,7 +63,7 @@ function requestRecording(
   const getCreatedFile = ({ file_id }: SpeechTake) => ({ file: file_id })
   return studio.requestIds.send(
     getRecordingRequestName(id),
-    { ...body, script: data.script },
+    contentForRequestId,
     sendRequest,
     getCreatedFile,
   )
@@ -106,7 +90,7 @@ export const approveSpeech = (studio: VideoStudioCore, recording: SpeechTake): P
     if (!isSameBrief()) return
     // The user may have changed the script or voice during these requests.
     if (getCurrentRecordingInputs(studio) !== inputsAtStart) throw new Error(SCRIPT_CHANGED)
-    studio.setState({ speech: { ...studio.getState().speech, recording: approvedRecording } })
+    changeSpeech(studio, { recording: approvedRecording })
     await attachApprovedRecording(studio, approvedRecording)
     studio.showNotice(
       `Audio approved and saved (${approvedRecording.seconds.toFixed(1)} seconds). Video length set to ${approvedRecording.suggested_seconds}s. You can now review and generate the video.`,
@@ -127,13 +111,40 @@ function hasScriptChangedSinceRecording(studio: VideoStudioCore): boolean {
   return recordedScript !== null && recordedScript !== currentScript
 }
 
+/**
+ * Selects whether the recording is created from the script or from an uploaded audio file. Discards
+ * the previous recording.
+ */
+export function changeRecordingSource(
+  studio: VideoStudioCore,
+  changes: Partial<Pick<SpeechPreparation, 'source' | 'audioFileId'>>,
+): void {
+  changeSpeech(studio, { ...NO_RECORDING, ...changes })
+  studio.changeDraft(removeApprovedRecording)
+}
+
+/** Changes the script or the voice. Discards the recording, because it no longer matches. */
+export function changeScriptOrVoice(
+  studio: VideoStudioCore,
+  change: (project: VideoProject) => VideoProject,
+): void {
+  changeSpeech(studio, NO_RECORDING)
+  studio.changeDraft((project) => removeApprovedRecording(change(project)))
+}
+
 /** Discards the recording of the script, so that the next click requests a new one. */
 export function discardRecording(studio: VideoStudioCore): void {
   const { saved } = studio.brief.store.getState()
   if (saved) studio.requestIds.release(getRecordingRequestName(saved.id))
-  studio.setState({ speech: { ...studio.getState().speech, recording: null, hasListened: false } })
+  changeSpeech(studio, NO_RECORDING)
   studio.showNotice('Check My Files for a completed take before preparing another.')
 }
+
+/** Changes to the state that remove the recording. */
+const NO_RECORDING = { recording: null, hasListened: false }
+
+const changeSpeech = (studio: VideoStudioCore, changes: Partial<SpeechPreparation>): void =>
+  studio.setState({ speech: { ...studio.getState().speech, ...changes } })
 
 const getRecordingRequestName = (videoId: number) => `speech ${videoId}`
 

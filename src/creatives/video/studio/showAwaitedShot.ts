@@ -1,4 +1,4 @@
-import { getShotClip } from '../plannedShots.ts'
+import { getSavedClip } from '../plannedShots.ts'
 import type { VideoRender } from '../renderRecords.ts'
 import { hasRenderStoppedUnfinished } from '../renderStatus.ts'
 import type { VideoStudioCore } from './createVideoStudio.ts'
@@ -55,7 +55,7 @@ function getShotPresentation(render: VideoRender, shotNumber: number): ShotPrese
       message: `Shot ${shotNumber} is ready. The player is limited to this clip; choose the next shot when you are ready.`,
       playsOnlyShot: true,
     }
-  if (hasRenderStoppedUnfinished(render) && getShotClip(render, shotNumber))
+  if (hasRenderStoppedUnfinished(render) && getSavedClip(render, shotNumber))
     return {
       message: `Shot ${shotNumber} is saved for review. Full assembly did not finish; the source clip is available.`,
       playsOnlyShot: true,

@@ -3,7 +3,7 @@ import { HintText } from '../../../kit/ui/index.ts'
 import { formatCountWithNoun } from '../../../lib/text.ts'
 import { VideoPosterFrame } from '../../media/VideoPosterFrame.tsx'
 import {
-  getShotClip,
+  getSavedClip,
   getPreviewTimeOfShot,
   getPlannedShotOrFirst,
   formatShotTimeRange,
@@ -68,7 +68,7 @@ interface ShotFrameProps extends TimelineProps {
 
 function ShotThumbnail({ render, shot }: ShotFrameProps) {
   const label = `Shot ${shot.index} frame`
-  const clip = getShotClip(render, shot.index)
+  const clip = getSavedClip(render, shot.index)
   if (clip) return <VideoPosterFrame fileId={clip.file_id} label={label} />
   if (render.file_id)
     return (

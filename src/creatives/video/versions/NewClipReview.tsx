@@ -1,6 +1,6 @@
 import { Button, Toolbar } from '../../../kit/ui/index.ts'
 import { StudioMediaPlayer } from '../../media/StudioMediaPlayer.tsx'
-import { getShotClip } from '../plannedShots.ts'
+import { getSavedClip } from '../plannedShots.ts'
 import { getRenderPlan } from '../renders.ts'
 import type { VideoRender } from '../renderRecords.ts'
 import { editClipAgain } from '../shots/openEdits.ts'
@@ -30,8 +30,8 @@ export function NewClipReview({ render, fileId }: ClipReviewProps) {
   const automaticReview = render.production?.review
   const hasPassedReview = render.status === 'clip_ready'
   const hasWrongCharacter = automaticReview?.identity_check?.status === 'mismatch'
-  const originalClip = originalMovie && getShotClip(originalMovie, shotNumber)
-  const newClip = getShotClip(render, shotNumber)
+  const originalClip = originalMovie && getSavedClip(originalMovie, shotNumber)
+  const newClip = getSavedClip(render, shotNumber)
   return (
     <section className="qv-clip-review" aria-label="Clip review">
       <h4>

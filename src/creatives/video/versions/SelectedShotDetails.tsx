@@ -10,7 +10,7 @@ import { path } from '../../../lib/urls.ts'
 import { StudioMediaPlayer } from '../../media/StudioMediaPlayer.tsx'
 import { VideoPosterFrame } from '../../media/VideoPosterFrame.tsx'
 import { getFontDisplayName, getVoiceDisplayName } from '../looks.ts'
-import { getShotClip, getPreviewTimeOfShot, formatShotTimeRange } from '../plannedShots.ts'
+import { getSavedClip, getPreviewTimeOfShot, formatShotTimeRange } from '../plannedShots.ts'
 import { getRenderPlan } from '../renders.ts'
 import type { PlanShot, VideoRender } from '../renderRecords.ts'
 import { selectMovieShot } from '../studio/selectRenderOrShot.ts'
@@ -29,7 +29,7 @@ export function SelectedShotDetails({ render, shot }: ShotDetailProps) {
     busy: state.busy,
     isEditorOpen: state.shotEdit !== null,
   }))
-  const clip = getShotClip(render, shot.index)
+  const clip = getSavedClip(render, shot.index)
   const isLast = getRenderPlan(render)?.shots.at(-1)?.index === shot.index
   const showMovieStoryboard = () => {
     studio.setState({ section: 'Storyboard', storyboard: 'video' })

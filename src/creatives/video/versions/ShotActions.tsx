@@ -1,6 +1,6 @@
 import { Button, Section, Toolbar } from '../../../kit/ui/index.ts'
 import { getMaxShots } from '../options.ts'
-import { getShotClip } from '../plannedShots.ts'
+import { getSavedClip } from '../plannedShots.ts'
 import { getRenderPlan } from '../renders.ts'
 import type { PlanShot, VideoRender } from '../renderRecords.ts'
 import { openShotEdit, openTimelineEdit } from '../shots/openEdits.ts'
@@ -24,7 +24,7 @@ export function ShotActions({ render, shot }: ShotActionsProps) {
   const { index, kind } = shot
   const isEditable = isIdleAndSaved && render.status === 'completed' && isTimelineEditSupported
   const isPictureOrTitle = kind === 'image' || kind === 'title'
-  const canChange = isEditable && (isPictureOrTitle || getShotClip(render, index) !== undefined)
+  const canChange = isEditable && (isPictureOrTitle || getSavedClip(render, index) !== undefined)
   const canAddShot = isEditable && count < maxShots
   const canRemoveOrMove = isEditable && count > 1
   return (
