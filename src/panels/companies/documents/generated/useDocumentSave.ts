@@ -36,25 +36,25 @@ export function useDocumentSave(options: DocumentSaveOptions) {
   }
   const unsavedWork = useUnsavedWorkTracker(getUnsavedState)
 
-  const saveChanges = async () => {
+  const sendChanges = async () => {
     const { name } = workingCopy.store.getState().document
     if (!name.trim()) throw new Error('Enter a document name.')
-    const loadLatest = () => loadDocument(companyId, documentId)
-    const saveMerged = (merged: OpenDocument) =>
-      saveDocument(companyId, documentId, getDocumentRequestBody(merged))
-    const storedDocument = await unsavedWork.trackSave(() =>
-      patchLatestRecord(loadLatest, workingCopy.mergeInto, saveMerged),
+    return patchLatestRecord(
+      () => loadDocument(companyId, documentId),
+      workingCopy.mergeInto,
+      (merged) => saveDocument(companyId, documentId, getDocumentRequestBody(merged)),
     )
-    workingCopy.markSaved(storedDocument)
-    onSaved(storedDocument)
   }
 
   const handleSaveClick = useSaveHandler({
+    action,
+    unsavedWork,
     getUnsavedInput: getUnsavedState,
-    save: () => action.run('save', saveChanges),
-    // `saveChanges` tracks itself, but only from when it starts. A queued save has to wait for the
-    // previous one, and is tracked during that time, too.
-    trackQueuedSave: unsavedWork.trackSave,
+    send: sendChanges,
+    onSaved(storedDocument) {
+      workingCopy.markSaved(storedDocument)
+      onSaved(storedDocument)
+    },
   })
   return { handleSaveClick, confirmDiscard: unsavedWork.confirmDiscard }
 }
