@@ -32,14 +32,15 @@ export function useDocumentTemplate(companyId: number, id: number) {
       send: () => Promise<OpenTemplate>,
       expectedChange: (template: OpenTemplate) => OpenTemplate = (template) => template,
     ): Promise<void> => {
-      let savedTemplate: OpenTemplate | null = null
+      // Returns the template with the expected change, and as soon as there is a response, the saved
+      // one. This is also called after the request, to update the stored data.
+      let getDisplayedTemplate = expectedChange
       const pendingSave = record.changeOptimistically(
         async () => {
-          savedTemplate = await send()
+          const savedTemplate = await send()
+          getDisplayedTemplate = (template) => keepPreviewIfMissing(savedTemplate, template)
         },
-        // Called during the request, and again after it to update the stored data.
-        (template) =>
-          savedTemplate ? keepPreviewIfMissing(savedTemplate, template) : expectedChange(template),
+        (template) => getDisplayedTemplate(template),
       )
       pendingSaves.current.add(pendingSave)
       try {
