@@ -122,7 +122,7 @@ function BusinessRowButtons({
   businessActions: BusinessActions
   sections: ExpandedSections
 }) {
-  const { runner, areSaveOptionsLoading, loadSaveOptions } = businessActions
+  const { runner, isSavePreviewLoading, loadSavePreview } = businessActions
   return (
     <>
       <Button
@@ -138,15 +138,15 @@ function BusinessRowButtons({
         tone="quiet"
         size="small"
         icon="save"
-        busy={areSaveOptionsLoading}
+        busy={isSavePreviewLoading}
         disabled={runner.busy}
         onClick={() =>
-          void loadSaveOptions('save-options-load-error').then((hasLoaded) => {
+          void loadSavePreview('save-preview-load-error').then((hasLoaded) => {
             if (hasLoaded) sections.closeResearchOptions()
           })
         }
       >
-        {areSaveOptionsLoading ? 'Opening save options…' : 'Save / review updates'}
+        {isSavePreviewLoading ? 'Opening save options…' : 'Save / review updates'}
       </Button>
     </>
   )

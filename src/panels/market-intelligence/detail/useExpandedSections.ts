@@ -12,7 +12,7 @@ export type ExpandedSections = ReturnType<typeof useExpandedSections>
  */
 export function useExpandedSections(
   businessKey: string,
-  { business, isPhone, runner, saveOptions }: BusinessActions,
+  { business, isPhone, runner, savePreview }: BusinessActions,
 ) {
   const market = useMarketPanel()
   const isBusinessExpanded = useSearchTabState(({ expandedKey }) => expandedKey === businessKey)
@@ -34,11 +34,11 @@ export function useExpandedSections(
     setResearchOptionsOpen(true)
     setPeopleOpen(true)
   })
-  const isAnySectionOpen =
-    areResearchOptionsOpen ||
-    arePeopleOpen ||
-    saveOptions !== null ||
-    Boolean(runner.messages['save-options-load-error'] || runner.messages['research'])
+  // These messages are displayed above the sections, and stay when the sections are closed.
+  const hasMessage = Boolean(
+    runner.messages['save-preview-load-error'] || runner.messages['research'],
+  )
+  const isAnySectionOpen = areResearchOptionsOpen || arePeopleOpen || savePreview !== null
   return {
     /** Whether the business itself is expanded. On wide screens, this only shows its overview. */
     isBusinessExpanded,
@@ -48,7 +48,7 @@ export function useExpandedSections(
      * Whether anything is displayed below the business. On wide screens, the other sections stay
      * visible when the user collapses the business.
      */
-    areDetailsVisible: isBusinessExpanded || (!isPhone && isAnySectionOpen),
+    areDetailsVisible: isBusinessExpanded || (!isPhone && (isAnySectionOpen || hasMessage)),
     scrollsToOverview,
     toggleBusiness() {
       setScrollsToOverview(true)
@@ -58,7 +58,7 @@ export function useExpandedSections(
       setResearchOptionsOpen(!areResearchOptionsOpen)
       if (areResearchOptionsOpen) setPeopleOpen(false)
     },
-    /** Called when the save options open instead. The people stay expanded. */
+    /** Called when the save preview opens instead. The people stay expanded. */
     closeResearchOptions: () => setResearchOptionsOpen(false),
     togglePeople: () => setPeopleOpen(!arePeopleOpen),
   }
