@@ -1,42 +1,12 @@
 import { useEffect, useEffectEvent, useRef } from 'react'
 import { usePoll } from '../../../kit/data/index.ts'
-import { Notice } from '../../../kit/ui/index.ts'
 import { isResearchFinished } from '../records.ts'
-import { loadListResearchProgress, loadResearchRuns } from '../requests.ts'
+import { loadListResearchProgress } from '../requests.ts'
 import { useSavedBusinessList } from '../results/useSavedBusinessList.ts'
 import type { SearchTabName } from '../search/searchTab.ts'
-import { useMarketState, useMarketPanel } from '../useMarket.ts'
+import { useMarketPanel, useMarketState } from '../useMarket.ts'
 import { getEndedRunsKey } from './notices.ts'
-
-const POLL_INTERVAL_MS = 6000
-const RUNS_UNREACHABLE = 'Could not refresh research progress. Saved work remains on the server.'
-
-/** Polls the status of all research that runs on the server. Shows an error if this fails. */
-export function ResearchRunsPoller() {
-  const market = useMarketPanel()
-  const reportRun = useMarketState(({ reports }) => reports.runId)
-  const areRunsUnreachable = useMarketState((state) => state.areRunsUnreachable)
-  const refreshResearchRuns = async (signal: AbortSignal) => {
-    try {
-      const runs = await loadResearchRuns(signal)
-      if (signal.aborted) return
-      market.updateRuns(runs)
-    } catch (failure) {
-      if (signal.aborted) return
-      market.markRunsUnreachable()
-      throw failure
-    }
-  }
-  usePoll(refreshResearchRuns, { everyMs: POLL_INTERVAL_MS, firstRun: 'now' })
-  // After a report was requested, check its status immediately.
-  const pollNow = useEffectEvent(() =>
-    refreshResearchRuns(new AbortController().signal).catch(() => {}),
-  )
-  useEffect(() => {
-    if (reportRun !== null) void pollNow()
-  }, [reportRun])
-  return areRunsUnreachable && <Notice tone="error">{RUNS_UNREACHABLE}</Notice>
-}
+import { POLL_INTERVAL_MS } from './ResearchRunsPoller.tsx'
 
 /** Polls the progress of the list that is opened in a tab, even while another tab is displayed. */
 export function ListResearchProgressPoller({ tabName }: { tabName: SearchTabName }) {
@@ -61,16 +31,17 @@ export function ListResearchProgressPoller({ tabName }: { tabName: SearchTabName
   return null
 }
 
-/** Reloads the opened list when research on it has finished, and when the user opens it again. */
+/**
+ * Reloads the opened list when the user opens it again, and when any research on it has finished. The
+ * progress above only includes the research on the whole list, but not that on single businesses,
+ * such as contact lookups.
+ */
 function useReloadAfterResearchOrReopening(
   tabName: SearchTabName,
   listId: number | null,
   reloadList: () => Promise<unknown>,
 ) {
-  /**
-   * Changes when research on the list finishes. Empty if none has finished, and null until the
-   * status of all research has loaded.
-   */
+  /** Changes when research on the list finishes. Null until its status has loaded. */
   const endedRunsKey = useMarketState(({ runs }) =>
     runs === null || listId === null ? null : getEndedRunsKey(runs, listId),
   )
@@ -84,9 +55,10 @@ function useReloadAfterResearchOrReopening(
     // The list was closed, or another one was opened, which loads anyway.
     if (previous.listId !== listId) return
 
-    const isFirstStatus = previous.endedRunsKey === null
+    const wasStatusLoaded = previous.endedRunsKey !== null
+    const hasEndedRuns = Boolean(endedRunsKey)
     const hasResearchFinished =
-      !isFirstStatus && Boolean(endedRunsKey) && endedRunsKey !== previous.endedRunsKey
+      wasStatusLoaded && hasEndedRuns && endedRunsKey !== previous.endedRunsKey
     const wasReopened = openTarget !== null && openTarget !== previous.openTarget
     if (hasResearchFinished || wasReopened) void reload()
   }, [listId, endedRunsKey, openTarget])
