@@ -45,9 +45,9 @@ export default function ProductsTab({ detail, onSaved, changeOptimistically }: T
   /** Adds a new product at the top, with the quoting permission that the company has chosen. */
   const addProduct = (input: Partial<CompanyProduct> = {}) => {
     const quoting_permission = company.default_quoting_permission || 'reference_only'
-    const initialValues = { quoting_permission }
+    const defaults = { quoting_permission }
     // The input may contain another permission, so replace that one, too.
-    return rows.add({ ...input, ...initialValues }, 'first', initialValues)
+    return rows.add({ ...input, ...defaults }, 'first', defaults)
   }
   const addBlankProduct = () => {
     list.changeFilters(NO_FILTERS)

@@ -27,8 +27,15 @@ export function ListResearchProgressPoller({ tabName }: { tabName: SearchTabName
     },
     { everyMs: POLL_INTERVAL_MS, firstRun: 'now', enabled: listId !== null && !isDone },
   )
-  useReloadAfterResearchOrReopening(tabName, listId, list.reload)
-  return null
+  return (
+    listId !== null && <ListReloader key={listId} tabName={tabName} listId={listId} list={list} />
+  )
+}
+
+interface ListReloaderProps {
+  tabName: SearchTabName
+  listId: number
+  list: Pick<ReturnType<typeof useSavedBusinessList>, 'reload'>
 }
 
 /**
@@ -36,30 +43,21 @@ export function ListResearchProgressPoller({ tabName }: { tabName: SearchTabName
  * progress above only includes the research on the whole list, but not that on single businesses,
  * such as contact lookups.
  */
-function useReloadAfterResearchOrReopening(
-  tabName: SearchTabName,
-  listId: number | null,
-  reloadList: () => Promise<unknown>,
-) {
+function ListReloader({ tabName, listId, list }: ListReloaderProps) {
   /** Changes when research on the list finishes. Null until its status has loaded. */
-  const endedRunsKey = useMarketState(({ runs }) =>
-    runs === null || listId === null ? null : getEndedRunsKey(runs, listId),
-  )
-  /** Changes each time a list is opened, even if it's the same list. */
+  const endedRunsKey = useMarketState(({ runs }) => runs && getEndedRunsKey(runs, listId))
+  /** Changes each time the list is opened. */
   const openTarget = useMarketState(({ searchTabs }) => searchTabs[tabName].openTarget)
-  const previousState = useRef({ listId, endedRunsKey, openTarget })
-  const reload = useEffectEvent(reloadList)
+  const previous = useRef({ endedRunsKey, openTarget })
+  const reload = useEffectEvent(list.reload)
   useEffect(() => {
-    const previous = previousState.current
-    previousState.current = { listId, endedRunsKey, openTarget }
-    // The list was closed, or another one was opened, which loads anyway.
-    if (previous.listId !== listId) return
-
-    const wasStatusLoaded = previous.endedRunsKey !== null
-    const hasEndedRuns = Boolean(endedRunsKey)
+    const { endedRunsKey: previousKey, openTarget: previousTarget } = previous.current
+    previous.current = { endedRunsKey, openTarget }
+    const wasReopened = openTarget !== previousTarget
+    const isFirstStatus = previousKey === null
     const hasResearchFinished =
-      wasStatusLoaded && hasEndedRuns && endedRunsKey !== previous.endedRunsKey
-    const wasReopened = openTarget !== null && openTarget !== previous.openTarget
-    if (hasResearchFinished || wasReopened) void reload()
-  }, [listId, endedRunsKey, openTarget])
+      !isFirstStatus && Boolean(endedRunsKey) && endedRunsKey !== previousKey
+    if (wasReopened || hasResearchFinished) void reload()
+  }, [endedRunsKey, openTarget])
+  return null
 }
