@@ -28,7 +28,7 @@ interface DocumentSaveOptions {
  * result. If the user changes something and clicks again during this, it's saved right afterwards.
  */
 export function useDocumentSave(options: DocumentSaveOptions) {
-  const { workingCopy, companyId, documentId, action, onSaved } = options
+  const { workingCopy, companyId, documentId, action } = options
   /** Returns null if everything is saved. Each change creates a new state. */
   const getUnsavedState = () => {
     const state = workingCopy.store.getState()
@@ -36,24 +36,23 @@ export function useDocumentSave(options: DocumentSaveOptions) {
   }
   const unsavedWork = useUnsavedWorkTracker(getUnsavedState)
 
-  const sendChanges = async () => {
-    const { name } = workingCopy.store.getState().document
-    if (!name.trim()) throw new Error('Enter a document name.')
-    return patchLatestRecord(
-      () => loadDocument(companyId, documentId),
-      workingCopy.mergeInto,
-      (merged) => saveDocument(companyId, documentId, getDocumentRequestBody(merged)),
-    )
-  }
-
   const handleSaveClick = useSaveHandler({
     action,
     unsavedWork,
     getUnsavedInput: getUnsavedState,
-    send: sendChanges,
+    validate() {
+      const { name } = workingCopy.store.getState().document
+      if (!name.trim()) throw new Error('Enter a document name.')
+    },
+    send: () =>
+      patchLatestRecord(
+        () => loadDocument(companyId, documentId),
+        workingCopy.mergeInto,
+        (merged) => saveDocument(companyId, documentId, getDocumentRequestBody(merged)),
+      ),
     onSaved(storedDocument) {
       workingCopy.markSaved(storedDocument)
-      onSaved(storedDocument)
+      options.onSaved(storedDocument)
     },
   })
   return { handleSaveClick, confirmDiscard: unsavedWork.confirmDiscard }
