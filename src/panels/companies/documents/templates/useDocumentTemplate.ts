@@ -32,15 +32,14 @@ export function useDocumentTemplate(companyId: number, id: number) {
       send: () => Promise<OpenTemplate>,
       expectedChange: (template: OpenTemplate) => OpenTemplate = (template) => template,
     ): Promise<void> => {
-      // Returns the template with the expected change, and as soon as there is a response, the saved
-      // one. This is also called after the request, to update the stored data.
-      let getDisplayedTemplate = expectedChange
+      let savedTemplate: OpenTemplate | null = null
       const pendingSave = record.changeOptimistically(
         async () => {
-          const savedTemplate = await send()
-          getDisplayedTemplate = (template) => keepPreviewIfMissing(savedTemplate, template)
+          savedTemplate = await send()
         },
-        (template) => getDisplayedTemplate(template),
+        // Called during the request, and again after it to update the stored data.
+        (template) =>
+          savedTemplate ? keepPreviewIfMissing(savedTemplate, template) : expectedChange(template),
       )
       pendingSaves.current.add(pendingSave)
       try {
