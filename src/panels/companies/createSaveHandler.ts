@@ -17,9 +17,13 @@ export interface SaveHandlerOptions {
 }
 
 /**
- * Creates the click handler of a "Save" button outside a form. If the user changes something and
- * clicks again during a save, the new input is saved right after it. A double click without changes
- * saves once. The handler returns whether the input was saved.
+ * Creates the click handler of a "Save" button outside a form. It returns whether the input was
+ * saved. Users can click again during a save:
+ *
+ * 1. The price is 12. A click saves it.
+ * 2. A second click without changes is a double click, and doesn't save again.
+ * 3. The user changes the price to 13 and clicks. The 13 is saved as soon as the first save has
+ *    ended, but not if that save has failed.
  */
 export function createSaveHandler(getOptions: () => SaveHandlerOptions): () => Promise<boolean> {
   let runningSave: { input: unknown; isSaved: Promise<boolean> } | null = null
@@ -27,9 +31,10 @@ export function createSaveHandler(getOptions: () => SaveHandlerOptions): () => P
 
   function handleSaveClick(): Promise<boolean> {
     if (!runningSave) return startSave()
-    const hasNewInput = getOptions().getUnsavedInput() !== runningSave.input
-    if (!hasNewInput) return runningSave.isSaved
-    queuedSave ??= queueSaveAfter(runningSave.isSaved)
+    const { input, isSaved } = runningSave
+    const hasNewInput = getOptions().getUnsavedInput() !== input
+    if (!hasNewInput) return isSaved
+    queuedSave ??= trackUntilSaved(getOptions().trackQueuedSave, () => saveNewInputAfter(isSaved))
     return queuedSave
   }
 
@@ -41,23 +46,29 @@ export function createSaveHandler(getOptions: () => SaveHandlerOptions): () => P
     return isSaved
   }
 
-  function queueSaveAfter(previousSave: Promise<boolean>): Promise<boolean> {
-    const saveNewInput = async () => {
-      let isSaved = await previousSave
-      queuedSave = null
-      // The user may have undone the change since the click.
-      if (isSaved && getOptions().getUnsavedInput()) isSaved = await startSave()
-      // `trackQueuedSave` only notices a failure if this rejects. The error has no message, because
-      // `save` has already shown its own.
-      if (!isSaved) throw new RequestError('', 'aborted')
-    }
-    return getOptions()
-      .trackQueuedSave(saveNewInput)
-      .then(
-        () => true,
-        () => false,
-      )
+  async function saveNewInputAfter(previousSave: Promise<boolean>): Promise<boolean> {
+    const isPreviousInputSaved = await previousSave
+    queuedSave = null
+    if (!isPreviousInputSaved) return false
+    // The user may have undone the change since the click.
+    const hasNewInput = Boolean(getOptions().getUnsavedInput())
+    return hasNewInput ? startSave() : true
   }
 
   return handleSaveClick
 }
+
+/**
+ * Runs `work` with `trackSave`, and returns whether it has worked. `trackSave` only notices a failure
+ * if the work throws an error. This one has no message, because `save` has already shown its own.
+ */
+const trackUntilSaved = (
+  trackSave: Unsaved['trackSave'],
+  work: () => Promise<boolean>,
+): Promise<boolean> =>
+  trackSave(async () => {
+    if (!(await work())) throw new RequestError('', 'aborted')
+  }).then(
+    () => true,
+    () => false,
+  )

@@ -1,15 +1,7 @@
-import { useEffect, useEffectEvent, useRef, useState } from 'react'
+import { useEffect, useRef, useState } from 'react'
 import { useConfirmLeave } from '../../kit/context/index.ts'
 import type { MarketLaunch, PanelProps } from '../../kit/panels/index.ts'
-import {
-  Button,
-  HelpTrigger,
-  PanelFrame,
-  PanelTabs,
-  ToolHint,
-  useIsPhone,
-  useToast,
-} from '../../kit/ui/index.ts'
+import { HelpTrigger, PanelFrame, PanelTabs, ToolHint, useIsPhone } from '../../kit/ui/index.ts'
 import { AreaSearchOrComparison } from './areas/AreaSearchOrComparison.tsx'
 import { createMarketController, type Market } from './createMarketController.ts'
 import { CompanyChooser } from './CompanyChooser.tsx'
@@ -17,15 +9,18 @@ import { MarketHeading } from './MarketHeading.tsx'
 import { BusinessCsvImport } from './import/BusinessCsvImport.tsx'
 import { useBusinessCsvImport } from './import/useBusinessCsvImport.ts'
 import { HINT } from './intro.ts'
+import { NoticeToasts } from './NoticeToasts.tsx'
 import { NearbyBusinessSearch } from './nearby/NearbyBusinessSearch.tsx'
 import { MarketReportTab } from './reports/MarketReportTab.tsx'
-import { ListResearchProgressPoller, ResearchRunsPoller } from './runs/pollers.tsx'
+import { ListResearchProgressPoller } from './runs/ListResearchProgressPoller.tsx'
 import { ResearchNotificationSettings } from './runs/ResearchNotificationSettings.tsx'
-import { openReportOrShowError, ResearchRunNotices } from './runs/ResearchRunNotices.tsx'
+import { ResearchRunNotices } from './runs/ResearchRunNotices.tsx'
+import { ResearchRunsPoller } from './runs/ResearchRunsPoller.tsx'
 import { SavedResearch } from './saved/SavedResearch.tsx'
 import { BusinessSearch } from './search/BusinessSearch.tsx'
-import { getCurrentSearchTab, getSearchMode, getSelectedTab, type PanelNotice } from './state.ts'
+import { getSearchMode, getSelectedTab } from './state.ts'
 import { MarketContext, useMarketPanel, useMarketState } from './useMarket.ts'
+import { useScrollKey } from './useScrollKey.ts'
 import { useSharePanelStateWithAssistant } from './useSharePanelStateWithAssistant.ts'
 import './market.css'
 
@@ -117,7 +112,8 @@ interface TabContentProps extends Pick<MarketPanelProps, 'onAsk' | 'onOpenThread
 function MarketTabContent({ onAsk, onOpenThread, importState }: TabContentProps) {
   const view = useMarketState((state) => state.view)
   const searchType = useMarketState((state) => state.searchType)
-  // Part of some keys below, so that an increase remounts these forms, which clears their input.
+  // "New search" increases this for the residential and the nearby search. As part of their keys, it
+  // remounts them, which clears their input.
   const resetCount = useMarketState((state) => state.resetCount)
   switch (view) {
     case 'my-research':
@@ -136,24 +132,6 @@ function MarketTabContent({ onAsk, onOpenThread, importState }: TabContentProps)
   }
 }
 
-/** Returns a key for the displayed content. The panel scrolls to the top when the key changes. */
-function useScrollKey(): string {
-  return useMarketState((state) => {
-    const { listId, openTarget, showsDeepDives } = getCurrentSearchTab(state)
-    // If a list was opened to show one of its businesses, leave the list out of the key, so that the
-    // panel scrolls to this business instead.
-    const listKey = openTarget?.resultId ? '' : `${listId} ${openTarget?.openedAt ?? ''}`
-    return [
-      state.view,
-      state.savedResearchType,
-      state.searchType,
-      state.areaComparisonId,
-      listKey,
-      showsDeepDives,
-    ].join()
-  })
-}
-
 function useLoadCompaniesAndOpenLaunchTarget(market: Market, launch: MarketLaunch | null) {
   useEffect(() => {
     void market.loadCompanies()
@@ -164,32 +142,6 @@ function useLoadCompaniesAndOpenLaunchTarget(market: Market, launch: MarketLaunc
     handledLaunch.current = launch
     void market.openLaunchTarget(launch)
   }, [market, launch])
-}
-
-/** Shows messages as toasts. The actions of the panel store these messages in its state. */
-function NoticeToasts() {
-  const market = useMarketPanel()
-  // Wrap the notice in an array, because `useMarketState` compares objects by their fields. It
-  // would ignore a second notice with the same message, but array items are compared by identity.
-  const [notice] = useMarketState((state) => [state.notice])
-  const toast = useToast(Infinity, 'Dismiss notice')
-  const showNotice = useEffectEvent(({ text, tone, reportId }: PanelNotice) =>
-    toast(
-      <div className="qv-market-run">
-        <span>{text}</span>
-        {reportId && (
-          <Button tone="quiet" size="small" onClick={() => openReportOrShowError(market, reportId)}>
-            Open saved report
-          </Button>
-        )}
-      </div>,
-      tone,
-    ),
-  )
-  useEffect(() => {
-    if (notice) showNotice(notice)
-  }, [notice])
-  return null
 }
 
 function DataSourceNote() {

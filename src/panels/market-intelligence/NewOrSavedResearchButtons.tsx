@@ -41,25 +41,31 @@ function SearchOrSavedListsButtons({ searchTabName }: { searchTabName: SearchTab
   const market = useMarketPanel()
   const isSavedResearchOpen = useMarketState(isSavedResearchDisplayed)
   const searchType = useMarketState((state) => state.searchType)
-  const canReturnToResults = useMarketState(hasSearchResults) && isSavedResearchOpen
-  const returnToSearch = () => market.switchTab(searchTabName)
+  const hasResults = useMarketState(hasSearchResults)
+
+  const leaveSavedResearch = () => {
+    const isNewSearch = !hasResults
+    // The nearby and the residential search have forms of their own, which are reset. In the other
+    // searches, there is only the text, which is kept.
+    if (isNewSearch && !usesSearchTab(market.store.getState())) market.resetSearchForm()
+    else market.switchTab(searchTabName)
+  }
   const startNewSearch = () => {
     const state = market.store.getState()
     if (!usesSearchTab(state)) return market.resetSearchForm()
-    // The search tab has no results to clear, so return to it and keep the search text.
-    if (isSavedResearchOpen) return returnToSearch()
     const { searchResults, listId } = getCurrentSearchTab(state)
     if (confirmReplaceUnsavedResults(searchResults, listId)) market.clearSearch()
   }
+
   return (
     <div className="qv-market-switch" role="group" aria-label="Research view">
       <Button
         size="small"
         icon="search"
         aria-pressed={!isSavedResearchOpen}
-        onClick={canReturnToResults ? returnToSearch : startNewSearch}
+        onClick={isSavedResearchOpen ? leaveSavedResearch : startNewSearch}
       >
-        {canReturnToResults ? 'Current results' : 'New search'}
+        {isSavedResearchOpen && hasResults ? 'Current results' : 'New search'}
       </Button>
       <Button
         size="small"

@@ -34,6 +34,8 @@ export interface Reports {
 }
 
 export interface PanelNotice {
+  /** Differs for each notice, so that the same text can be shown again. */
+  id: number
   text: string
   tone: 'info' | 'error'
   /** Id of the finished market report to which the notice links. */
@@ -190,11 +192,16 @@ export const changeSearchTabState = (
     searchTabs: { ...searchTabs, [name]: { ...searchTabs[name], ...changes } },
   }))
 
+/** Shows a message as a toast. `reportId` adds a link to this market report. */
 export const showNotice = (
   { setState }: MarketStore,
   text: string,
   tone: PanelNotice['tone'] = 'error',
-) => setState({ notice: { text, tone } })
+  reportId?: number,
+) =>
+  setState(({ notice: previousNotice }) => ({
+    notice: { id: (previousNotice?.id ?? 0) + 1, text, tone, ...(reportId && { reportId }) },
+  }))
 
 export function switchTab({ getState, setState }: MarketStore, tab: MarketTab) {
   const { searchType } = getState()

@@ -1,18 +1,16 @@
-import { useId } from 'react'
 import {
   UnsavedInputContext,
   usePanelAdapter,
   useUnsavedInputTracker,
 } from '../../../kit/context/index.ts'
-import { useLoad, useLoadRecord } from '../../../kit/data/index.ts'
 import type { CompanyRef, PanelProps } from '../../../kit/panels/index.ts'
 import { PanelFrame, PanelTabs, RecordStates, ToolHint } from '../../../kit/ui/index.ts'
-import { createBlankCompany, type CompanyDetail } from '../company.ts'
-import { loadCompany, getNoCompanyReason } from '../companyRequests.ts'
+import { createBlankCompany } from '../company.ts'
 import { ProfileFooter } from '../profile/ProfileFooter.tsx'
 import { HINT } from './intro.ts'
 import { getVisibleCompanyTabs, type TabId, type TabTarget } from './tabs.ts'
 import { useCompanyProfileForm } from './useCompanyProfileForm.ts'
+import { useEditableCompany } from './useEditableCompany.ts'
 import '../companies.css'
 
 export interface CompanyEditPanelProps extends PanelProps {
@@ -95,36 +93,4 @@ export default function CompanyEditPanel(props: CompanyEditPanelProps) {
       </RecordStates>
     </PanelFrame>
   )
-}
-
-/** Loads the company for editing, or starts with an empty one if it's new. */
-function useEditableCompany(companyId: CompanyRef | 'new', isOwn: boolean) {
-  const isNew = companyId === 'new'
-  // Each new company has its own cache key, because the one that was created before it may still be
-  // saving.
-  const newCompanyKey = useId()
-  const newCompany = useLoad<CompanyDetail>(
-    ['company', newCompanyKey],
-    // Once the new company is saved, a reload must not replace it with an empty one.
-    async (_signal, currentCompany) => currentCompany ?? createBlankCompany(isOwn),
-    { enabled: isNew },
-  )
-  const storedCompany = useLoadRecord(
-    ['company', companyId],
-    (signal) => loadEditableCompany(companyId as CompanyRef, signal),
-    { enabled: !isNew, reloadOn: isNew ? undefined : ['companies'] },
-  )
-  return isNew ? newCompany : storedCompany
-}
-
-/** Loads a company for editing. Fails if the user can't see any of its tabs. */
-async function loadEditableCompany(ref: CompanyRef, signal: AbortSignal) {
-  const detail = await loadCompany(ref, signal).catch((failure: unknown) => {
-    throw getNoCompanyReason(failure)
-      ? new Error('Your company hasn’t been set up yet. Please contact your administrator.')
-      : failure
-  })
-  if (getVisibleCompanyTabs(detail).length === 0)
-    throw new Error("You don't have permission to access this company workspace.")
-  return detail
 }

@@ -8,7 +8,10 @@ import { PROFILE_ERROR_MESSAGES } from './saveProfile.ts'
 
 const retryIds = createRetryIdStore({ storageKey: 'qv_new_companies' })
 
-/** Creates a company and returns its id. */
+/**
+ * Creates a company and returns its id. `values` are those of the whole form. `originalValues` are
+ * the defaults that it contained at first, and `changes` is what the user has changed.
+ */
 export async function createCompany(
   values: ProfileValues,
   originalValues: SharedValues,
@@ -36,12 +39,16 @@ export async function createCompany(
   })
 }
 
-/** Returns the id of the new company. Throws an error if the response doesn't confirm it. */
+/**
+ * Returns the id of the new company. The response has to contain it twice: on its own, and in the
+ * company's record. Otherwise, it doesn't confirm that the company was created, and this throws an
+ * error.
+ */
 async function readCreatedCompanyId(response: Response): Promise<number> {
   const result = toObjectOrEmpty(await response.json().catch(() => null))
   const newId = parseNumericId(result['id'])
-  const companyId = parseNumericId(toObjectOrEmpty(result['company'])['id'])
-  if (response.status === 201 && newId && newId === companyId) return newId
+  const idInRecord = parseNumericId(toObjectOrEmpty(result['company'])['id'])
+  if (response.status === 201 && newId && newId === idInRecord) return newId
   const reason = getResponseErrorText(result, PROFILE_ERROR_MESSAGES.errorMessageSources)
   if (reason) throw new RequestError(reason, 'refused', response.status, result)
   // The company may have been created even though the response doesn't confirm it. Clicking again

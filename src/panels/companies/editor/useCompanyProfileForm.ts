@@ -1,4 +1,4 @@
-import { useRef, useState } from 'react'
+import { useState } from 'react'
 import { emitResourceChanged } from '../../../kit/context/index.ts'
 import { useForm, type Form, type Loaded } from '../../../kit/data/index.ts'
 import { emitAppEvent } from '../../../lib/events.ts'
@@ -6,7 +6,7 @@ import type { CompanyDetail } from '../company.ts'
 import { createCompany } from './createCompany.ts'
 import { getCompanyProfileValues, getSharedValues, type ProfileValues } from './profile.ts'
 import { createNotesConflictChecks, saveProfile } from './saveProfile.ts'
-import { useOriginalValuesUpdate } from './useOriginalValuesUpdate.ts'
+import { useOriginalValues } from './useOriginalValues.ts'
 
 export interface ProfileForm extends Form<ProfileValues> {
   /** Whether the company hasn't been created yet. */
@@ -32,45 +32,47 @@ interface ProfileOptions {
  */
 export function useCompanyProfileForm(options: ProfileOptions): ProfileForm {
   const { record, detail, isOwn, onSaved } = options
-  const savedValues = getCompanyProfileValues(detail)
   /** Id of the company that this form has created. The id in `detail` stays 0. */
   const [createdId, setCreatedId] = useState(0)
   const companyId = detail.company.id || createdId
-  /** The shared fields before the user edited them, to merge the edits with those of colleagues. */
-  const originalValues = useRef(getSharedValues(savedValues))
   const [isSaved, setSaved] = useState(false)
   const [notesConflictChecks] = useState(createNotesConflictChecks)
 
-  const createCompanyFromForm = async (values: ProfileValues, changes: Partial<ProfileValues>) => {
-    const newId = await createCompany(values, originalValues.current, changes, isOwn)
+  const savedValues = getCompanyProfileValues(detail)
+  const form = useForm(savedValues, saveAndUpdatePanel, {
+    onSaved,
+    checks: companyId ? {} : { company_name: 'Company name is required.' },
+  })
+  const originalValuesRef = useOriginalValues({
+    savedValues: getSharedValues(savedValues),
+    formValues: form.values,
+  })
+
+  async function saveAndUpdatePanel(
+    values: ProfileValues,
+    changes: Partial<ProfileValues>,
+  ): Promise<ProfileValues> {
+    setSaved(false)
+    const profile = companyId
+      ? await updateCompany(changes)
+      : await createCompanyFromForm(values, changes)
+    setSaved(true)
+    record.setData((current) => applyProfileToDetail(profile, current))
+    emitResourceChanged(['companies'])
+    return profile
+  }
+  function updateCompany(changes: Partial<ProfileValues>) {
+    const profile = { ...savedValues, id: companyId }
+    return saveProfile(profile, originalValuesRef.current, changes, notesConflictChecks)
+  }
+  async function createCompanyFromForm(values: ProfileValues, changes: Partial<ProfileValues>) {
+    const newId = await createCompany(values, originalValuesRef.current, changes, isOwn)
     setCreatedId(newId)
     const name = values.company_name.trim()
     emitAppEvent('quorvin:record-made', { resource: 'companies', id: newId, name })
     return values
   }
-  const updateCompany = (changes: Partial<ProfileValues>) => {
-    const profile = { ...savedValues, id: companyId }
-    return saveProfile(profile, originalValues.current, changes, notesConflictChecks)
-  }
 
-  const form = useForm(
-    savedValues,
-    async (values, changes) => {
-      setSaved(false)
-      const profile = companyId
-        ? await updateCompany(changes)
-        : await createCompanyFromForm(values, changes)
-      setSaved(true)
-      record.setData((current) => applyProfileToDetail(profile, current))
-      emitResourceChanged(['companies'])
-      return profile
-    },
-    {
-      onSaved,
-      checks: companyId ? {} : { company_name: 'Company name is required.' },
-    },
-  )
-  useOriginalValuesUpdate(originalValues, { formValues: form.values, savedValues })
   return { ...form, isNew: !companyId, isSaved: isSaved && !form.dirty && !form.saving }
 }
 

@@ -1,10 +1,10 @@
-import { useRef, type FormEvent } from 'react'
+import type { FormEvent } from 'react'
 import { mergeSelectionWithLatest, useFlashMessage, useForm } from '../../../kit/data/index.ts'
 import { toArrayOrEmpty } from '../../../lib/read.ts'
 import type { Company } from '../company.ts'
 import { loadCompany } from '../companyRequests.ts'
 import type { TabProps } from './tabs.ts'
-import { useOriginalValuesUpdate } from './useOriginalValuesUpdate.ts'
+import { useOriginalValues } from './useOriginalValues.ts'
 
 interface SettingsOptions<Settings> extends Pick<
   TabProps,
@@ -27,11 +27,24 @@ export function useCompanySettingsForm<Settings extends object>(
   const { id } = detail.company
   const [savedMessage, flash] = useFlashMessage(2500)
   const savedSettings = read(detail.company)
-  /** The settings before the user edited them, to merge the edits with those of colleagues. */
-  const originalSettings = useRef(savedSettings)
-  const form = useForm(savedSettings, async (submittedSettings, changes) => {
+  const form = useForm(savedSettings, mergeAndSave)
+  const originalSettingsRef = useOriginalValues({
+    savedValues: savedSettings,
+    formValues: form.values,
+    // During a save, `savedSettings` already contains the changes, but saving them can still fail.
+    isPaused: form.saving,
+  })
+
+  async function mergeAndSave(
+    submittedSettings: Settings,
+    changes: Partial<Settings>,
+  ): Promise<Settings> {
     const latestSettings = read((await loadCompany(id)).company)
-    const mergedSettings = mergeSettingsChanges(latestSettings, originalSettings.current, changes)
+    const mergedSettings = mergeSettingsChanges(
+      latestSettings,
+      originalSettingsRef.current,
+      changes,
+    )
     await changeOptimistically(
       () => save(id, mergedSettings),
       (latest) => ({ ...latest, company: { ...latest.company, ...serialize(mergedSettings) } }),
@@ -39,16 +52,11 @@ export function useCompanySettingsForm<Settings extends object>(
     // The user may have kept editing during the save. Compare these edits with the submitted
     // settings, because the merged ones can contain changes by colleagues that the form didn't
     // show.
-    originalSettings.current = submittedSettings
+    originalSettingsRef.current = submittedSettings
     onSaved()
     return mergedSettings
-  })
-  useOriginalValuesUpdate(originalSettings, {
-    formValues: form.values,
-    savedValues: savedSettings,
-    // During a save, `savedSettings` already contains the changes, but saving them can still fail.
-    isPaused: form.saving,
-  })
+  }
+
   return {
     form,
     savedMessage: form.saving || form.dirty ? null : savedMessage,

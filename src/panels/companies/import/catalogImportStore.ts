@@ -17,7 +17,8 @@ const createCatalogImportStore = (targetKind: string) =>
     confirmations: NOT_CONFIRMED,
     runningStep: null as 'extract' | 'resume' | 'import' | null,
     /**
-     * An error that the service reports for the import, or that occurred when loading its status.
+     * Why reading the items has failed, as reported by the service, or why its progress couldn't be
+     * loaded. Kept if the user leaves the tab.
      */
     importError: null as string | null,
   }))

@@ -141,6 +141,8 @@ export function useCatalogImport({ companyId, kind, onImported }: ImportOptions)
     change,
     sources,
     source,
+    // The service can report a failure while the import runs in the background. Requests that the
+    // user has started with a click fail in `action`.
     error: state.importError ?? action.error,
     clearError,
     canRead,
@@ -153,8 +155,8 @@ export function useCatalogImport({ companyId, kind, onImported }: ImportOptions)
       }),
     resetImport,
     /**
-     * Starts a new import after one has failed. If the failed import was resumed from an earlier
-     * visit, no source is selected yet, so nothing is read.
+     * Starts a new import after one has failed. If no file is selected, for example because the
+     * failed import was resumed from an earlier visit, the user first has to choose one.
      */
     startNewReview() {
       resetImport()

@@ -2,7 +2,7 @@ import { useState } from 'react'
 import { usePanelAdapter } from '../../../kit/context/index.ts'
 import { Button, SecondarySections, Section, ServiceDownload } from '../../../kit/ui/index.ts'
 import { GuidedSetup, type GuidedSetupSuggestion } from '../../../settings/index.ts'
-import type { ProductStats } from '../company.ts'
+import type { CompanyProduct, ProductStats } from '../company.ts'
 import type { TabProps } from '../editor/tabs.ts'
 import { CatalogImport } from '../import/CatalogImport.tsx'
 import { getOrCreateImportStore } from '../import/catalogImportStore.ts'
@@ -25,7 +25,7 @@ const DUPLICATE_MESSAGE =
  */
 export default function ProductsTab({ detail, onSaved, changeOptimistically }: TabProps) {
   const { company, products: initialProducts, product_stats } = detail
-  // `ProductRefreshTools` keeps these rows up to date.
+  // The rows aren't replaced when the company reloads, because `ProductRefreshTools` updates them.
   const rows = useEditableRowsWithoutReload(
     () => getProductRowsOptions(company.id, onSaved),
     initialProducts,
@@ -42,17 +42,21 @@ export default function ProductsTab({ detail, onSaved, changeOptimistically }: T
     filters: { ...list.filters },
   })
 
-  const quoting_permission = company.default_quoting_permission || 'reference_only'
+  /** Adds a new product at the top, with the quoting permission that the company has chosen. */
+  const addProduct = (input: Partial<CompanyProduct> = {}) => {
+    const quoting_permission = company.default_quoting_permission || 'reference_only'
+    const defaults = { quoting_permission }
+    // The input may contain another permission, so replace that one, too.
+    return rows.add({ ...input, ...defaults }, 'first', defaults)
+  }
   const addBlankProduct = () => {
     list.changeFilters(NO_FILTERS)
-    const rowKey = rows.add({}, 'first', { quoting_permission })
-    focusRowField(rowKey, 'name')
+    focusRowField(addProduct(), 'name')
   }
   const applyProductSuggestion = ({ values }: GuidedSetupSuggestion) => {
     // `GuidedSetup` displays this error.
     throwIfDuplicate(rows, 'name', values['name'], DUPLICATE_MESSAGE)
-    const input = { ...readSuggestedProduct(values), quoting_permission }
-    rows.add(input, 'first', { quoting_permission })
+    addProduct(readSuggestedProduct(values))
     list.changeFilters(NO_FILTERS)
   }
 

@@ -8,12 +8,15 @@ export type DuplicatePrevention<Row extends RowRecord> = ReturnType<
 /**
  * Prevents a new row from appearing twice in its list. The app only learns the id of a new row from
  * the response to its first save. A list that is reloaded before that can already contain the row,
- * which then isn't recognized. There are two cases:
+ * which then isn't recognized. There are three cases:
  *
- * - The save is still pending. `holdBackDuringFirstSave` keeps all unknown rows of the reloaded
- *   list out, and `addHeldBackRows` adds those that are still missing after the save.
- * - The response was lost. The reloaded list then adds a second copy of the row, and
- *   `removeSecondCopy` removes it when the user saves the first copy again.
+ * 1. The save is still pending. `holdBackDuringFirstSave` keeps all unknown rows of the reloaded
+ *    list out, and `addHeldBackRows` adds those that are still missing after the save.
+ * 2. The response was lost, so the reloaded list has added a second copy of the row. When the user
+ *    saves the first copy again, the service repeats the response with the id, and
+ *    `removeSecondCopy` removes the second one.
+ * 3. As in the second case, but the user has already deleted the second copy. The id in the repeated
+ *    response then no longer exists, so `sendNewRow` creates the row again.
  */
 export function createDuplicatePrevention<Row extends RowRecord>(rowStore: RowStore<Row>) {
   const { getState, removeRow, appendMissingRows, countServiceChange } = rowStore
@@ -41,16 +44,12 @@ export function createDuplicatePrevention<Row extends RowRecord>(rowStore: RowSt
       heldBackRows = []
     },
 
-    /**
-     * Saves a new row by calling `send`. After a lost response, `send` repeats the same request,
-     * and the service repeats its response instead of creating the row again.
-     */
+    /** Saves a new row by calling `send`, and returns the stored values with the id. */
     async sendNewRow(send: () => Promise<Partial<Row>>): Promise<Partial<Row>> {
       const storedValues = await send()
-      // The user may have deleted the second copy in the meantime. The repeated response then
-      // contains the id of a row that no longer exists.
       const isRowDeleted = storedValues.id !== undefined && deletedIds.has(storedValues.id)
-      // Now that there is a response, `send` creates the row with a new request.
+      // `send` only repeats a request until it gets a response. It has one now, so calling it again
+      // creates a new row.
       return isRowDeleted ? send() : storedValues
     },
 
@@ -67,11 +66,7 @@ export function createDuplicatePrevention<Row extends RowRecord>(rowStore: RowSt
 
     /**
      * Call this when a save has returned the id of a row. Removes the second copy of the row, if
-     * there is one, and returns the copy's unsaved input. This is how a second copy appears:
-     *
-     * 1. The row is stored, but the response with its id is lost.
-     * 2. The reloaded list adds a second copy of the row, with the id.
-     * 3. The user saves the first copy again, and the repeated response contains the id.
+     * there is one, and returns the copy's unsaved input.
      */
     removeSecondCopy(rowKey: RowKey, id: number | undefined): Partial<Row> {
       if (!id) return {}

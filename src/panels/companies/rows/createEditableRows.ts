@@ -1,8 +1,9 @@
+import type { Unsaved } from '../../../kit/data/index.ts'
 import { confirmAction } from '../../../kit/page/browserDialogs.ts'
 import type { TableSort } from '../../../kit/ui/index.ts'
 import { createDuplicatePrevention } from './createDuplicatePrevention.ts'
 import { createRowStore } from './createRowStore.ts'
-import { createRowWriter } from './createRowWriter.ts'
+import { createRowWriter, type RowWriter } from './createRowWriter.ts'
 import { matchLoadedRows } from './matchLoadedRows.ts'
 import { hasNoId, type RowKey, type RowRecord } from './rowState.ts'
 
@@ -39,7 +40,23 @@ export function createEditableRows<Row extends RowRecord>(
   const rowStore = createRowStore(initialRows)
   const { findRow, updateRow, removeRow, countServiceChange } = rowStore
   const duplicatePrevention = createDuplicatePrevention(rowStore)
-  const writer = createRowWriter(options, rowStore, duplicatePrevention)
+  /** See `setSaveTracker`. */
+  let trackSave: Unsaved['trackSave'] = async (work) => work()
+
+  /** Each row keeps its writer, which remembers the row's pending requests. */
+  const rowWriters = new Map<RowKey, RowWriter>()
+  function getRowWriter(rowKey: RowKey): RowWriter {
+    const existingWriter = rowWriters.get(rowKey)
+    if (existingWriter) return existingWriter
+    const rowWriter = createRowWriter(rowKey, {
+      rowStore,
+      requests: options,
+      duplicatePrevention,
+      trackSave: (work, input) => trackSave(work, input),
+    })
+    rowWriters.set(rowKey, rowWriter)
+    return rowWriter
+  }
 
   return {
     getState: rowStore.getState,
@@ -69,8 +86,12 @@ export function createEditableRows<Row extends RowRecord>(
       else updateRow(rowKey, () => ({ input: {}, error: null }))
     },
 
-    save: writer.save,
-    setSaveTracker: writer.setSaveTracker,
+    /** Saves a row, and returns whether it worked. */
+    save: (rowKey: RowKey): Promise<boolean> => getRowWriter(rowKey).save(),
+    /** Sets the function that runs each save. It's set later, because it needs the rows. */
+    setSaveTracker(tracker: Unsaved['trackSave']) {
+      trackSave = tracker
+    },
 
     /** Deletes a row. Asks for confirmation, unless the row was never saved. */
     async remove(rowKey: RowKey): Promise<boolean> {
@@ -78,7 +99,7 @@ export function createEditableRows<Row extends RowRecord>(
       if (!row) return false
       const mayBeStored = !hasNoId(row) || row.saving
       if (mayBeStored && !confirmAction(deleteQuestion)) return false
-      return writer.remove(rowKey)
+      return getRowWriter(rowKey).remove()
     },
 
     clearError: (rowKey: RowKey) => updateRow(rowKey, () => ({ error: null })),

@@ -8,132 +8,119 @@ import type { RowStore } from './createRowStore.ts'
 import { getCurrentRow, hasNoId, type RowKey, type RowRecord, type RowState } from './rowState.ts'
 import { hasUnsavedInput } from './unsavedInput.ts'
 
+interface RowWriterOptions<Row extends RowRecord> {
+  rowStore: RowStore<Row>
+  requests: Pick<EditableRowsOptions<Row>, 'validate' | 'save' | 'remove' | 'onWrite'>
+  /** Makes sure that a new row isn't listed twice if the list is reloaded before its id is known. */
+  duplicatePrevention: DuplicatePrevention<Row>
+  /**
+   * Runs each save. It also receives the input that is being saved, so that users who leave aren't
+   * asked whether to discard it.
+   */
+  trackSave: Unsaved['trackSave']
+}
+
+export type RowWriter = ReturnType<typeof createRowWriter>
+
 /**
- * Saves and deletes single rows. Each row has its own pending requests and its own error.
- *
- * If the list is reloaded during the first save of a new row, it could show the row twice. That's
- * why `duplicatePrevention` holds back the unknown rows of the reloaded list until the save has
- * ended. If the response to an earlier save was lost, it merges the second copy into the row.
+ * Saves and deletes the row with this key. Errors are displayed in the row. `save` and `remove`
+ * return whether they worked.
  */
 export function createRowWriter<Row extends RowRecord>(
-  options: EditableRowsOptions<Row>,
-  rowStore: RowStore<Row>,
-  duplicatePrevention: DuplicatePrevention<Row>,
+  rowKey: RowKey,
+  { rowStore, requests, duplicatePrevention, trackSave }: RowWriterOptions<Row>,
 ) {
-  const { findRow, updateRow, removeRow, countServiceChange } = rowStore
-  const saveHandlers = new Map<RowKey, () => Promise<boolean>>()
-  /** The last save of each row, so that `deleteRow` can wait for it. */
-  const lastSaves = new Map<RowKey, Promise<boolean>>()
-  const pendingRemovals = new Map<RowKey, Promise<boolean>>()
-  /** See `setSaveTracker`. */
-  let trackSave: Unsaved['trackSave'] = async (work) => work()
+  const { countServiceChange } = rowStore
+  const findRow = () => rowStore.findRow(rowKey)
+  const updateRow = (change: (row: RowState<Row>) => Partial<RowState<Row>>) =>
+    rowStore.updateRow(rowKey, change)
 
-  /**
-   * Returns the click handler for "Save" in a row. If the row is already being saved, later changes
-   * are saved right afterwards.
-   */
-  const createRowSaveHandler = (rowKey: RowKey) =>
-    createSaveHandler(() => ({
-      getUnsavedInput() {
-        const row = findRow(rowKey)
-        // If the user deletes the row during a save, don't save later changes to it.
-        return row && !row.removing && hasUnsavedInput(row) && row.input
-      },
-      save() {
-        const save = saveRow(rowKey)
-        lastSaves.set(rowKey, save)
-        return save
-      },
-      trackQueuedSave: (work) => trackSave(work, findRow(rowKey)?.input),
-    }))
+  let lastSave: Promise<boolean> | null = null
+  let pendingRemoval: Promise<boolean> | null = null
 
-  async function saveRow(rowKey: RowKey): Promise<boolean> {
-    const row = findRow(rowKey)
+  const handleSaveClick = createSaveHandler(() => ({
+    getUnsavedInput() {
+      const row = findRow()
+      // If the user deletes the row during a save, don't save later changes to it.
+      return row && !row.removing && hasUnsavedInput(row) && row.input
+    },
+    save() {
+      lastSave = saveRow()
+      return lastSave
+    },
+    trackQueuedSave: (work) => trackSave(work, findRow()?.input),
+  }))
+
+  async function saveRow(): Promise<boolean> {
+    const row = findRow()
     if (!row) return false
     const sentRow = getCurrentRow(row)
-    const validationError = options.validate(sentRow)
+    const validationError = requests.validate(sentRow)
     if (validationError !== null) {
-      updateRow(rowKey, () => ({ error: validationError }))
+      updateRow(() => ({ error: validationError }))
       return false
     }
-    updateRow(rowKey, () => ({ error: null, saving: true }))
-    const send = () => trackSave(() => options.save(sentRow, rowKey, row.input), row.input)
+    updateRow(() => ({ error: null, saving: true }))
+    const send = () => trackSave(() => requests.save(sentRow, rowKey, row.input), row.input)
     try {
       const isNewRow = !sentRow.id
       const storedValues = await (isNewRow ? duplicatePrevention.sendNewRow(send) : send())
-      applySavedValues(rowKey, sentRow, storedValues)
-      options.onWrite?.()
+      applySavedValues(sentRow, storedValues)
+      requests.onWrite?.()
       return true
     } catch (failure) {
-      showRowError(rowKey, failure, { saving: false })
+      showError(failure, { saving: false })
       return false
     } finally {
       duplicatePrevention.addHeldBackRows()
     }
   }
 
-  /** Updates a row after a save. Keeps what the user has typed since the row was sent. */
-  function applySavedValues(rowKey: RowKey, sentRow: Row, storedValues: Partial<Row>) {
+  /** Updates the row after a save. Keeps what the user has typed since the row was sent. */
+  function applySavedValues(sentRow: Row, storedValues: Partial<Row>) {
     countServiceChange()
     // If the list shows a second copy of the row, the user may have typed into that one.
     const inputOfSecondCopy = duplicatePrevention.removeSecondCopy(rowKey, storedValues.id)
-    updateRow(rowKey, ({ input }) => ({
+    updateRow(({ input }) => ({
       saved: { ...sentRow, ...storedValues },
       input: { ...inputOfSecondCopy, ...getInputSince(input, sentRow) },
       saving: false,
     }))
   }
 
-  async function deleteRow(rowKey: RowKey): Promise<boolean> {
-    updateRow(rowKey, () => ({ removing: true }))
+  async function deleteRow(): Promise<boolean> {
+    updateRow(() => ({ removing: true }))
     // If the row is still being created, wait for its id. Without an id, it can't be deleted.
-    await lastSaves.get(rowKey)
-    const row = findRow(rowKey)
+    await lastSave
+    const row = findRow()
     if (!row || hasNoId(row)) {
-      removeRow(rowKey)
+      rowStore.removeRow(rowKey)
       return true
     }
     try {
-      await duplicatePrevention.sendDeletion(row.saved.id, () => options.remove(row.saved))
+      await duplicatePrevention.sendDeletion(row.saved.id, () => requests.remove(row.saved))
     } catch (failure) {
-      showRowError(rowKey, failure, { removing: false })
+      showError(failure, { removing: false })
       return false
     }
     countServiceChange()
-    removeRow(rowKey)
-    options.onWrite?.()
+    rowStore.removeRow(rowKey)
+    requests.onWrite?.()
     return true
   }
 
-  function showRowError(rowKey: RowKey, failure: unknown, finalState: Partial<RowState<Row>>) {
-    updateRow(rowKey, () => ({ ...finalState, error: getErrorMessage(failure) }))
+  function showError(failure: unknown, finalState: Partial<RowState<Row>>) {
+    updateRow(() => ({ ...finalState, error: getErrorMessage(failure) }))
     void reloadAfterNotFoundOrConflict(failure)
   }
 
   return {
-    /** Saves a row, and returns whether it worked. Call this whenever the user clicks "Save." */
-    save(rowKey: RowKey): Promise<boolean> {
-      const handleSave = saveHandlers.get(rowKey) ?? createRowSaveHandler(rowKey)
-      saveHandlers.set(rowKey, handleSave)
-      return handleSave()
-    },
-
-    /** Deletes a row, and returns whether it worked. A second click doesn't delete it again. */
-    remove(rowKey: RowKey): Promise<boolean> {
-      const removal =
-        pendingRemovals.get(rowKey) ??
-        deleteRow(rowKey).finally(() => pendingRemovals.delete(rowKey))
-      pendingRemovals.set(rowKey, removal)
-      return removal
-    },
-
-    /**
-     * Sets the function that runs each save. It also receives the input that is being saved, so
-     * that users who leave aren't asked whether to discard it. It's set later, because it needs the
-     * rows.
-     */
-    setSaveTracker(tracker: Unsaved['trackSave']) {
-      trackSave = tracker
+    /** Call this whenever the user clicks "Save." Changes during a save are saved after it. */
+    save: handleSaveClick,
+    /** A second click doesn't delete the row again. */
+    remove(): Promise<boolean> {
+      pendingRemoval ??= deleteRow().finally(() => (pendingRemoval = null))
+      return pendingRemoval
     },
   }
 }

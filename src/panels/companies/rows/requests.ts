@@ -7,10 +7,6 @@ import { requestCompanies, loadCompany } from '../companyRequests.ts'
 import type { EditableRowsOptions } from './createEditableRows.ts'
 import type { RowKey, RowRecord } from './rowState.ts'
 
-/**
- * The readers return undefined if a response doesn't confirm the save. The save then fails with the
- * `unconfirmedMessage`, and clicking again repeats the same request.
- */
 interface RowRequestOptions<Row> {
   companyId: number
   /** Name of the list in the service's URLs. */
@@ -20,11 +16,12 @@ interface RowRequestOptions<Row> {
   /** Names of the fields that are sent to the service. */
   fieldNames: readonly (keyof Row & string)[]
   /**
-   * Reads the saved values of a new row from the response. Without an id in them, the row still
-   * counts as new.
+   * Returns the saved values of a new row. If they lack an id, the row still counts as new. Returns
+   * undefined if the response doesn't confirm the save, which then fails with the
+   * `unconfirmedMessage`. Clicking again repeats the same request.
    */
   readCreatedRow: (response: Fields) => Partial<Row> | undefined
-  /** The same for a row that already existed. By default, every response confirms the save. */
+  /** The same for changes to an existing row. By default, every response confirms them. */
   readUpdatedRow?: (response: Fields) => Partial<Row> | undefined
   unconfirmedMessage?: string
 }
@@ -55,19 +52,20 @@ export function createCompanyRowRequests<Row extends RowRecord>(
 
   /** Saves the user's changes, and keeps what colleagues have changed since the row was loaded. */
   function updateRow(row: Row, changes: Partial<Row>): Promise<Partial<Row>> {
-    return patchLatestRecord(
-      async () => getRows(await loadCompany(companyId)).find(({ id }) => id === row.id) ?? row,
-      changes,
-      async (latestRow) => {
-        const storedValues = await requestCompanies(`${listUrl}/${row.id}`, {
-          method: 'PUT',
-          json: getRequestBody(latestRow),
-          read: (response) => readUpdatedRow(toObjectOrEmpty(response)),
-          unreadable: unconfirmedMessage,
-        })
-        return { ...latestRow, ...storedValues }
-      },
-    )
+    const loadLatestRow = async () => {
+      const latestRows = getRows(await loadCompany(companyId))
+      // If a colleague has deleted the row, send it anyway. The service then returns the error.
+      return latestRows.find(({ id }) => id === row.id) ?? row
+    }
+    return patchLatestRecord(loadLatestRow, changes, async (latestRow) => {
+      const storedValues = await requestCompanies(`${listUrl}/${row.id}`, {
+        method: 'PUT',
+        json: getRequestBody(latestRow),
+        read: (response) => readUpdatedRow(toObjectOrEmpty(response)),
+        unreadable: unconfirmedMessage,
+      })
+      return { ...latestRow, ...storedValues }
+    })
   }
 
   return {

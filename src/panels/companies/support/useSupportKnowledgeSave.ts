@@ -33,32 +33,31 @@ export function useSupportKnowledgeSave(companyId: number, draft: KnowledgeDraft
     const current = draft.getState()
     return hasUnsavedSupportKnowledge(current) && current
   }
-  const unsaved = useUnsavedWorkTracker(getUnsavedDraft)
-
-  async function saveDraft() {
-    const sentDraft = draft.getState()
-    let savedRecord: SupportRecord
-    try {
-      savedRecord = await unsaved.trackSave(() => sendDraft(companyId, sentDraft))
-    } catch (failure) {
-      if (isConflictError(failure)) setConflict(getErrorMessage(failure))
-      throw failure
-    }
-    draft.markSaved(sentDraft, savedRecord)
-    if (hasUnsavedSupportKnowledge(draft.getState())) return
-    toast(
-      savedRecord.document.enabled
-        ? 'Saved. Phone, email, website chat and Quorvin chat can use approved topics on their next answer.'
-        : 'Saved. Support knowledge is off; your existing company FAQs still work.',
-    )
-  }
+  const unsavedWork = useUnsavedWorkTracker(getUnsavedDraft)
 
   const handleSaveClick = useSaveHandler({
+    action,
+    unsavedWork,
     getUnsavedInput: () => areTopicsValid(draft.getState()) && getUnsavedDraft(),
-    save: () => action.run('save', saveDraft),
-    // `saveDraft` tracks itself, but only from when it starts. A queued save has to wait for the
-    // previous one, and is tracked during that time, too.
-    trackQueuedSave: unsaved.trackSave,
+    async send() {
+      const sentDraft = draft.getState()
+      try {
+        return { sentDraft, savedRecord: await sendDraft(companyId, sentDraft) }
+      } catch (failure) {
+        if (isConflictError(failure)) setConflict(getErrorMessage(failure))
+        throw failure
+      }
+    },
+    onSaved({ sentDraft, savedRecord }) {
+      draft.markSaved(sentDraft, savedRecord)
+      // The user has changed something else during the save.
+      if (hasUnsavedSupportKnowledge(draft.getState())) return
+      toast(
+        savedRecord.document.enabled
+          ? 'Saved. Phone, email, website chat and Quorvin chat can use approved topics on their next answer.'
+          : 'Saved. Support knowledge is off; your existing company FAQs still work.',
+      )
+    },
   })
 
   const reloadSavedKnowledge = () => {

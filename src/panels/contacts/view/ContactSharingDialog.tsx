@@ -1,4 +1,4 @@
-import { useRef, useState } from 'react'
+import { useState } from 'react'
 import { useForm, useLoad } from '../../../kit/data/index.ts'
 import { CheckboxField, EditFormDialog, ListStatusMessages, Notice } from '../../../kit/ui/index.ts'
 import { titleCaseKey } from '../../../lib/text.ts'
@@ -16,7 +16,12 @@ interface SharingDialogProps {
   onClose: () => void
 }
 
-const NO_CHANGES: SharingChange = { added: [], removed: [] }
+interface SharingForm extends SharingChange {
+  /** Set by a save if some of the added people couldn't be notified. */
+  warning: string | null
+}
+
+const NO_CHANGES: SharingForm = { added: [], removed: [], warning: null }
 
 /**
  * Dialog in which the user chooses the team members who can see a personal contact. The form only
@@ -29,25 +34,22 @@ export function ContactSharingDialog({ contactId, name, onClose }: SharingDialog
   )
   const { candidates = [], sharedUserIds: savedUserIds = [] } = sharing.data ?? {}
   const [warning, setWarning] = useState<string | null>(null)
-  /** Like `warning`, but `onSaved` can already read it, although it runs before the next render. */
-  const latestWarning = useRef<string | null>(null)
 
-  const saveSharing = async (change: SharingChange) => {
+  const saveSharing = async (change: SharingChange): Promise<SharingForm> => {
     setWarning(null)
     const newUserIds = applySharingChange(savedUserIds, change)
-    latestWarning.current = await saveContactSharing(contactId, newUserIds, savedUserIds)
+    const newWarning = await saveContactSharing(contactId, newUserIds, savedUserIds)
     sharing.setData((loaded) => ({
       ...loaded,
       sharedUserIds: newUserIds.toSorted((a, b) => a - b),
     }))
-    setWarning(latestWarning.current)
-    return NO_CHANGES
-  }
-  const closeUnlessWarned = () => {
-    if (latestWarning.current === null) onClose()
+    setWarning(newWarning)
+    return { ...NO_CHANGES, warning: newWarning }
   }
   const form = useForm(NO_CHANGES, saveSharing, {
-    onSaved: closeUnlessWarned,
+    onSaved(saved) {
+      if (saved.warning === null) onClose()
+    },
     // Makes the checkboxes read-only during the save. Added people are notified immediately, so the
     // selection can't be corrected anymore.
     createsRecord: true,

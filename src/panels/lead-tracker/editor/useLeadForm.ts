@@ -1,5 +1,4 @@
-import { useLayoutEffect, useRef } from 'react'
-import { useVersionedForm } from '../../../kit/data/index.ts'
+import { useStableCallback, useVersionedForm } from '../../../kit/data/index.ts'
 import { sameJsonContent } from '../../../lib/sameJsonContent.ts'
 import {
   applyDraftToLead,
@@ -23,24 +22,6 @@ export function useLeadForm(
   onLeadSaved: (existingLead: TrackedLead | null) => void,
   onClose: () => void,
 ) {
-  /**
-   * The latest input, so that a running save can detect what the user has typed since it started.
-   */
-  const currentInput = useRef(EMPTY_DRAFT)
-
-  async function createLead(draft: LeadDraft) {
-    await saveLead(null, toLeadRequestFields(draft))
-    onLeadSaved(null)
-  }
-
-  /** Returns the lead on which the next save is based, if the form stays open. */
-  async function updateLead(lead: TrackedLead, draft: LeadDraft, changes: Partial<LeadDraft>) {
-    await saveLead(lead, toLeadRequestFields(changes))
-    onLeadSaved(applyDraftToLead(lead, draft))
-    const hasTypedDuringSave = !sameJsonContent(currentInput.current, draft)
-    return hasTypedDuringSave ? loadLatestLead(lead.id) : undefined
-  }
-
   const { form, base: lead } = useVersionedForm(
     loadedLead,
     (savedLead) => (savedLead ? leadToDraft(savedLead) : EMPTY_DRAFT),
@@ -48,9 +29,26 @@ export function useLeadForm(
       savedLead ? updateLead(savedLead, draft, changes) : createLead(draft),
     { createsRecord: loadedLead === null, onSaved: onClose },
   )
-  useLayoutEffect(() => {
-    currentInput.current = form.values
-  })
+  // A running save calls this to find out what the user has typed since it started.
+  const getCurrentDraft = useStableCallback((): LeadDraft => form.values)
+
+  async function createLead(draft: LeadDraft): Promise<undefined> {
+    await saveLead(null, toLeadRequestFields(draft))
+    onLeadSaved(null)
+  }
+
+  async function updateLead(
+    savedLead: TrackedLead,
+    draft: LeadDraft,
+    changes: Partial<LeadDraft>,
+  ): Promise<TrackedLead | undefined> {
+    await saveLead(savedLead, toLeadRequestFields(changes))
+    onLeadSaved(applyDraftToLead(savedLead, draft))
+    // If everything is saved, the form closes, so it doesn't need the latest version.
+    const isEverythingSaved = sameJsonContent(getCurrentDraft(), draft)
+    return isEverythingSaved ? undefined : loadLatestLead(savedLead.id)
+  }
+
   return { form, lead }
 }
 

@@ -18,12 +18,12 @@ interface PeopleProps {
   /** False while the section that contains the people is collapsed. */
   isVisible: boolean
   /** Opens the options for saving people as contacts. */
-  onOpenSaveOptions: () => void
+  onOpenSavePreview: () => void
 }
 
 /** Lists the people who work at a business, and looks up their contact details. */
 export function BusinessPeople(props: PeopleProps) {
-  const { businessActions, isForLeads, isVisible, onOpenSaveOptions } = props
+  const { businessActions, isForLeads, isVisible, onOpenSavePreview } = props
   const { business, isPhone, runner } = businessActions
   const people = getTeamMembersWithContacts(business)
   const renderedPeople = useIncrementallyRenderedList(people, business.id)
@@ -59,7 +59,7 @@ export function BusinessPeople(props: PeopleProps) {
       </header>
       {isPhone && (
         <Toolbar>
-          <Button size="small" icon="save" disabled={runner.busy} onClick={onOpenSaveOptions}>
+          <Button size="small" icon="save" disabled={runner.busy} onClick={onOpenSavePreview}>
             {isForLeads ? 'Save contact or link to lead…' : 'Save to Contacts…'}
           </Button>
           {Number(business.saved_contact_count) > 0 && (
@@ -80,7 +80,7 @@ export function BusinessPeople(props: PeopleProps) {
               isSelected={isSelected}
               isLimitReached={selectedPeople.length >= MAX_LOOKUPS && !isSelected}
               onToggle={() => selection.toggle(key)}
-              onOpenSaveOptions={onOpenSaveOptions}
+              onOpenSavePreview={onOpenSavePreview}
             />
           )
         })}

@@ -6,20 +6,20 @@ import {
   canLinkContactToLead,
   type ContactProposal,
   type FieldChoice,
-  type SaveOptions,
-} from './saveOptions.ts'
+  type SavePreview,
+} from './savePreview.ts'
 import { ActionResultMessage } from './ActionResultMessage.tsx'
 import type { SaveKey } from './businessActionStores.ts'
 import type { BusinessActions } from './useBusinessActions.ts'
 
-interface SaveOptionsProps {
+interface SavePreviewProps {
   businessActions: BusinessActions
-  saveOptions: SaveOptions
+  savePreview: SavePreview
 }
 
 /** Saves a business as a lead. If it is one already, the user selects which fields to update. */
-export function SaveLeadOptions({ businessActions, saveOptions }: SaveOptionsProps) {
-  const { lead, lead_fields } = saveOptions
+export function SaveLeadOptions({ businessActions, savePreview }: SavePreviewProps) {
+  const { lead, lead_fields } = savePreview
   const choices = lead ? getProposedChanges(lead_fields, lead) : []
   const { runner, saveLead } = businessActions
   // An existing lead can only be updated if at least one field is selected.
@@ -46,14 +46,14 @@ export function SaveLeadOptions({ businessActions, saveOptions }: SaveOptionsPro
   )
 }
 
-interface ContactsListProps extends SaveOptionsProps {
+interface ContactsListProps extends SavePreviewProps {
   /** Whether contacts can be linked to the lead of the business. */
   isForLeads: boolean
 }
 
 export const SaveContactsList = (props: ContactsListProps) => (
   <PlainList>
-    {props.saveOptions.contacts.map((contact) => (
+    {props.savePreview.contacts.map((contact) => (
       <SaveContactOptions key={contact.key} {...props} contact={contact} />
     ))}
   </PlainList>
@@ -66,7 +66,7 @@ interface ContactOptionsProps extends ContactsListProps {
 /** Saves a person of the business as a contact, and can link the contact to the lead. */
 function SaveContactOptions({
   businessActions,
-  saveOptions,
+  savePreview,
   contact,
   isForLeads,
 }: ContactOptionsProps) {
@@ -79,10 +79,10 @@ function SaveContactOptions({
   // An existing contact can only be updated if at least one field is selected.
   const canSave =
     contact.can_edit && (!existingContact || hasSelectedFields(businessActions, saveKey))
-  const isLinked = isContactLinkedToLead(saveOptions, contact)
+  const isLinked = isContactLinkedToLead(savePreview, contact)
   function getLinkLabel() {
     if (isLinked) return 'Linked to lead'
-    return saveOptions.lead ? 'Add to lead' : 'Save business and link contact'
+    return savePreview.lead ? 'Add to lead' : 'Save business and link contact'
   }
   const contactDetails = [fields['job_title'], fields['email'], fields['phone']]
     .filter(Boolean)
@@ -106,7 +106,7 @@ function SaveContactOptions({
             onClick={() => void saveContact(contact)}
           />
         )}
-        {isForLeads && canLinkContactToLead(saveOptions, contact) && (
+        {isForLeads && canLinkContactToLead(savePreview, contact) && (
           <Button
             size="small"
             tone="quiet"

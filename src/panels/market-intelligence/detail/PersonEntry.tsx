@@ -22,7 +22,7 @@ interface PersonEntryProps {
   isSelected: boolean
   isLimitReached: boolean
   onToggle: () => void
-  onOpenSaveOptions: () => void
+  onOpenSavePreview: () => void
 }
 
 /** A person of a business, with their contact details and a checkbox. */
@@ -32,7 +32,7 @@ export function PersonEntry({
   isSelected,
   isLimitReached,
   onToggle,
-  onOpenSaveOptions,
+  onOpenSavePreview,
 }: PersonEntryProps) {
   const { person, details } = entry
   const { runner } = businessActions
@@ -70,7 +70,7 @@ export function PersonEntry({
             <PersonDetails
               businessActions={businessActions}
               person={person}
-              onOpenSaveOptions={onOpenSaveOptions}
+              onOpenSavePreview={onOpenSavePreview}
             />
           </Section>
         )}
@@ -88,12 +88,12 @@ const hasPersonDetails = (person: PersonContacts['person']) =>
 
 interface PersonDetailsProps extends Pick<
   PersonEntryProps,
-  'businessActions' | 'onOpenSaveOptions'
+  'businessActions' | 'onOpenSavePreview'
 > {
   person: PersonContacts['person']
 }
 
-function PersonDetails({ businessActions, person, onOpenSaveOptions }: PersonDetailsProps) {
+function PersonDetails({ businessActions, person, onOpenSavePreview }: PersonDetailsProps) {
   const { apollo_review: match, apollo_lookup_attention: attention } = person
   const { runner, isPhone, acceptContactMatch } = businessActions
   return (
@@ -112,7 +112,7 @@ function PersonDetails({ businessActions, person, onOpenSaveOptions }: PersonDet
           disabled={runner.busy}
           accepting={runner.runningAction === `accept-match:${getPersonKey(person)}`}
           onAccept={() => void acceptContactMatch(person, match)}
-          onOpenSaveOptions={onOpenSaveOptions}
+          onOpenSavePreview={onOpenSavePreview}
         />
       )}
       <p className="qv-market-links">

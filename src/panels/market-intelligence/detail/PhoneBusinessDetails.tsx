@@ -29,24 +29,24 @@ export function PhoneBusinessDetails({
   findings,
   onStartDeepResearch,
 }: PhoneBusinessProps) {
-  const { business, runner, saveOptions, loadSaveOptions, hasLoadError } = businessActions
-  const { expandedSection, setExpandedSection, areSaveOptionsOpen, setSaveOptionsOpen } =
+  const { business, runner, savePreview, loadSavePreview, hasLoadError } = businessActions
+  const { expandedSection, setExpandedSection, isSavePreviewOpen, setSavePreviewOpen } =
     useExpandedPhoneSection(businessActions)
-  const hasLead = Boolean(business.saved_lead_id || saveOptions?.lead)
+  const hasLead = Boolean(business.saved_lead_id || savePreview?.lead)
   const toggleSection = (name: PhoneSectionName) => {
     const isExpanding = expandedSection !== name
     setExpandedSection(isExpanding ? name : null)
     // While another action is running, the section shows a button for this instead.
-    const canLoadSaveOptions = !saveOptions && !runner.busy
-    if (isExpanding && name === 'lead' && canLoadSaveOptions)
-      void loadSaveOptions('lead-load-error')
+    const canLoadSavePreview = !savePreview && !runner.busy
+    if (isExpanding && name === 'lead' && canLoadSavePreview)
+      void loadSavePreview('lead-load-error')
   }
-  const showPeopleSaveOptions = () => {
+  const showPeopleSavePreview = () => {
     setExpandedSection('people')
-    setSaveOptionsOpen(true)
+    setSavePreviewOpen(true)
     // After a failure, the section would show the old error instead of the options.
-    if (!saveOptions || hasLoadError('contacts-load-error'))
-      void loadSaveOptions('contacts-load-error')
+    if (!savePreview || hasLoadError('contacts-load-error'))
+      void loadSavePreview('contacts-load-error')
   }
   const renderSection = (name: PhoneSectionName, title: string, content: ReactNode) => (
     <PhoneSection
@@ -72,9 +72,9 @@ export function PhoneBusinessDetails({
           businessActions={businessActions}
           isForLeads={isForLeads}
           isVisible={isBusinessExpanded && expandedSection === 'people'}
-          areSaveOptionsOpen={areSaveOptionsOpen}
-          onOpenSaveOptions={showPeopleSaveOptions}
-          onCloseSaveOptions={() => setSaveOptionsOpen(false)}
+          isSavePreviewOpen={isSavePreviewOpen}
+          onOpenSavePreview={showPeopleSavePreview}
+          onCloseSavePreview={() => setSavePreviewOpen(false)}
         />,
       )}
       {renderSection(
@@ -106,9 +106,9 @@ export function PhoneBusinessDetails({
 
 interface PeopleSectionProps extends Pick<PhoneBusinessProps, 'businessActions' | 'isForLeads'> {
   isVisible: boolean
-  areSaveOptionsOpen: boolean
-  onOpenSaveOptions: () => void
-  onCloseSaveOptions: () => void
+  isSavePreviewOpen: boolean
+  onOpenSavePreview: () => void
+  onCloseSavePreview: () => void
 }
 
 /** Shows the people of the business, or the options for saving them as contacts. */
@@ -116,26 +116,26 @@ const PeopleSectionContent = ({
   businessActions,
   isForLeads,
   isVisible,
-  areSaveOptionsOpen,
-  onOpenSaveOptions,
-  onCloseSaveOptions,
+  isSavePreviewOpen,
+  onOpenSavePreview,
+  onCloseSavePreview,
 }: PeopleSectionProps) => (
   <>
-    {/* While the save options are open, hide the people instead of unmounting them, so that they stay
+    {/* While the save preview is open, hide the people instead of unmounting them, so that they stay
         selected. */}
-    <div hidden={areSaveOptionsOpen}>
+    <div hidden={isSavePreviewOpen}>
       <BusinessPeople
         businessActions={businessActions}
         isForLeads={isForLeads}
         isVisible={isVisible}
-        onOpenSaveOptions={onOpenSaveOptions}
+        onOpenSavePreview={onOpenSavePreview}
       />
     </div>
-    {areSaveOptionsOpen && (
+    {isSavePreviewOpen && (
       <SavePeopleSection
         businessActions={businessActions}
         isForLeads={isForLeads}
-        onBack={onCloseSaveOptions}
+        onBack={onCloseSavePreview}
       />
     )}
   </>

@@ -12,7 +12,7 @@ interface SavePeopleProps {
 
 /** Saves people of a business as contacts, on phones. */
 export function SavePeopleSection({ businessActions, isForLeads, onBack }: SavePeopleProps) {
-  const { runner, saveOptions, areSaveOptionsLoading, loadSaveOptions, hasLoadError } =
+  const { runner, savePreview, isSavePreviewLoading, loadSavePreview, hasLoadError } =
     businessActions
   return (
     <section className="qv-market-review">
@@ -23,22 +23,22 @@ export function SavePeopleSection({ businessActions, isForLeads, onBack }: SaveP
       </div>
       <h4>{isForLeads ? 'Contacts & leads' : 'Save to Contacts'}</h4>
       <p>Review what to add or update. Existing contact fields change only when selected.</p>
-      {areSaveOptionsLoading && <Skeleton label="Loading contact save options…" />}
+      {isSavePreviewLoading && <Skeleton label="Loading contact save options…" />}
       <ActionResultMessage
         runner={runner}
         messageKey="contacts-load-error"
-        onRetry={() => void loadSaveOptions('contacts-load-error')}
+        onRetry={() => void loadSavePreview('contacts-load-error')}
       />
-      {saveOptions && !areSaveOptionsLoading && !hasLoadError('contacts-load-error') && (
+      {savePreview && !isSavePreviewLoading && !hasLoadError('contacts-load-error') && (
         <>
-          {saveOptions.contacts.length === 0 && (
+          {savePreview.contacts.length === 0 && (
             <p>
               No contacts are ready to save. Return to People to find or review contact details.
             </p>
           )}
           <SaveContactsList
             businessActions={businessActions}
-            saveOptions={saveOptions}
+            savePreview={savePreview}
             isForLeads={isForLeads}
           />
         </>
@@ -49,27 +49,27 @@ export function SavePeopleSection({ businessActions, isForLeads, onBack }: SaveP
 
 /** Saves a business as a lead, on phones. */
 export function SaveLeadSection({ businessActions }: { businessActions: BusinessActions }) {
-  const { runner, saveOptions, areSaveOptionsLoading, loadSaveOptions, hasLoadError } =
+  const { runner, savePreview, isSavePreviewLoading, loadSavePreview, hasLoadError } =
     businessActions
-  const loadLeadOptions = () => void loadSaveOptions('lead-load-error')
-  if (areSaveOptionsLoading) return <Skeleton label="Loading Lead Tracker options…" />
+  const loadLeadOptions = () => void loadSavePreview('lead-load-error')
+  if (isSavePreviewLoading) return <Skeleton label="Loading Lead Tracker options…" />
   if (hasLoadError('lead-load-error'))
     return (
       <ActionResultMessage runner={runner} messageKey="lead-load-error" onRetry={loadLeadOptions} />
     )
-  if (!saveOptions)
+  if (!savePreview)
     return (
       <Button size="small" disabled={runner.busy} onClick={loadLeadOptions}>
         {runner.busy ? 'Wait for the current action…' : 'Load Lead Tracker options'}
       </Button>
     )
-  if (saveOptions.lead_unavailable)
+  if (savePreview.lead_unavailable)
     return (
       <p>
         This linked lead is unavailable. Review it in Lead Tracker; Contact saving is available
         under People.
       </p>
     )
-  if (!saveOptions.lead_allowed) return <p>Lead Tracker is not available for this account.</p>
-  return <SaveLeadOptions businessActions={businessActions} saveOptions={saveOptions} />
+  if (!savePreview.lead_allowed) return <p>Lead Tracker is not available for this account.</p>
+  return <SaveLeadOptions businessActions={businessActions} savePreview={savePreview} />
 }

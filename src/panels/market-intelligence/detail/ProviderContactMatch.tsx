@@ -14,7 +14,7 @@ interface ProviderMatchProps {
   disabled: boolean
   accepting: boolean
   onAccept: () => void
-  onOpenSaveOptions: () => void
+  onOpenSavePreview: () => void
 }
 
 /**
@@ -48,7 +48,7 @@ function getMatchHeading(status: ProviderMatch['status']): string {
 
 /** Shows the profile, with a button to accept it or, if that was done, to save its details. */
 function FoundProfile(props: ProviderMatchProps) {
-  const { match, saveLabel, disabled, accepting, onAccept, onOpenSaveOptions } = props
+  const { match, saveLabel, disabled, accepting, onAccept, onOpenSavePreview } = props
   const { status, candidate, phone_pending } = match
   const isAccepted = status === 'accepted'
   const { badge, explanation, nextStep } = getMatchTexts(status, saveLabel)
@@ -74,7 +74,7 @@ function FoundProfile(props: ProviderMatchProps) {
       )}
       {isAccepted && (
         <div>
-          <Button size="small" disabled={disabled} onClick={onOpenSaveOptions}>
+          <Button size="small" disabled={disabled} onClick={onOpenSavePreview}>
             {saveLabel}
           </Button>
         </div>

@@ -37,7 +37,9 @@ export const SavedBusiness = memo(function SavedBusiness(props: SavedBusinessPro
   const { key, business } = entry
   const businessActions = useBusinessActions({ business, reload, isPhone })
   const sections = useExpandedSections(key, businessActions)
-  const haveDetailsBeenVisible = useHasEverBeenTrue(sections.areDetailsVisible)
+  // On wide screens, the other details stay visible when the user collapses the business.
+  const areDetailsVisible = sections.isBusinessExpanded || (!isPhone && sections.hasOtherDetails)
+  const haveDetailsBeenVisible = useHasEverBeenTrue(areDetailsVisible)
   // Search results have no id until the list in which they were saved has loaded. Until then, there
   // are no actions for them.
   const isSaved = Boolean(business.id)
@@ -60,8 +62,7 @@ export const SavedBusiness = memo(function SavedBusiness(props: SavedBusinessPro
       isExpandable
       expanded={sections.isBusinessExpanded}
       onOpen={sections.toggleBusiness}
-      // On wide screens, open sections stay visible when the business itself isn't expanded.
-      isCollapsed={!sections.areDetailsVisible}
+      isCollapsed={!areDetailsVisible}
       below={
         haveDetailsBeenVisible && (
           <BusinessDetails
@@ -122,7 +123,7 @@ function BusinessRowButtons({
   businessActions: BusinessActions
   sections: ExpandedSections
 }) {
-  const { runner, areSaveOptionsLoading, loadSaveOptions } = businessActions
+  const { runner, isSavePreviewLoading, loadSavePreview } = businessActions
   return (
     <>
       <Button
@@ -138,15 +139,15 @@ function BusinessRowButtons({
         tone="quiet"
         size="small"
         icon="save"
-        busy={areSaveOptionsLoading}
+        busy={isSavePreviewLoading}
         disabled={runner.busy}
         onClick={() =>
-          void loadSaveOptions('save-options-load-error').then((hasLoaded) => {
+          void loadSavePreview('save-preview-load-error').then((hasLoaded) => {
             if (hasLoaded) sections.closeResearchOptions()
           })
         }
       >
-        {areSaveOptionsLoading ? 'Opening save options…' : 'Save / review updates'}
+        {isSavePreviewLoading ? 'Opening save options…' : 'Save / review updates'}
       </Button>
     </>
   )

@@ -6,7 +6,7 @@ import { formatCountWithNoun } from '../../../lib/text.ts'
 import { ActionResultMessage } from './ActionResultMessage.tsx'
 import { BusinessPeople } from './BusinessPeople.tsx'
 import { BusinessResearchOptions } from './BusinessResearchOptions.tsx'
-import type { SaveOptions } from './saveOptions.ts'
+import type { SavePreview } from './savePreview.ts'
 import { SaveContactsList, SaveLeadOptions } from './LeadAndContactOptions.tsx'
 import { scrollIntoViewWhileAnimating } from './scrollIntoViewWhileAnimating.ts'
 import type { BusinessActions } from './useBusinessActions.ts'
@@ -30,18 +30,18 @@ export function WideBusinessDetails({
   findings,
   onStartDeepResearch,
 }: WideBusinessDetailsProps) {
-  const { runner, saveOptions, loadSaveOptions } = businessActions
+  const { runner, savePreview, loadSavePreview } = businessActions
   return (
     <>
-      <ActionResultMessage runner={runner} messageKey="save-options-load-error" mayBeOutOfView />
+      <ActionResultMessage runner={runner} messageKey="save-preview-load-error" mayBeOutOfView />
       {/* The research options show this message themselves. */}
       {!sections.areResearchOptionsOpen && (
         <ActionResultMessage runner={runner} messageKey="research" />
       )}
-      {saveOptions && (
-        <SaveOptionsSection
+      {savePreview && (
+        <SavePreviewSection
           businessActions={businessActions}
-          saveOptions={saveOptions}
+          savePreview={savePreview}
           isForLeads={isForLeads}
         />
       )}
@@ -57,7 +57,7 @@ export function WideBusinessDetails({
           businessActions={businessActions}
           isForLeads={isForLeads}
           isVisible={sections.arePeopleOpen}
-          onOpenSaveOptions={() => void loadSaveOptions('save-options-load-error')}
+          onOpenSavePreview={() => void loadSavePreview('save-preview-load-error')}
         />
       </CollapsibleBusinessSection>
       <CollapsibleBusinessSection
@@ -105,20 +105,20 @@ function CollapsibleBusinessSection({
   )
 }
 
-interface SaveOptionsSectionProps {
+interface SavePreviewSectionProps {
   businessActions: BusinessActions
-  saveOptions: SaveOptions
+  savePreview: SavePreview
   isForLeads: boolean
 }
 
-function SaveOptionsSection({ businessActions, saveOptions, isForLeads }: SaveOptionsSectionProps) {
-  const { saveOptionsLoadCount, closeSaveOptions } = businessActions
-  const { contacts, lead_allowed, lead_unavailable } = saveOptions
+function SavePreviewSection({ businessActions, savePreview, isForLeads }: SavePreviewSectionProps) {
+  const { savePreviewLoadCount, closeSavePreview } = businessActions
+  const { contacts, lead_allowed, lead_unavailable } = savePreview
   return (
     <section className="qv-market-review" aria-label="Save / review updates">
       {/* The button that opens this section may be far below it. Each click changes the key, which
           remounts the header and scrolls it into view again. */}
-      <header key={saveOptionsLoadCount} ref={expandAncestorsAndScroll} data-qv-panel-controls="">
+      <header key={savePreviewLoadCount} ref={expandAncestorsAndScroll} data-qv-panel-controls="">
         <h4>Save / review updates</h4>
         <IconButton
           icon="close"
@@ -126,12 +126,12 @@ function SaveOptionsSection({ businessActions, saveOptions, isForLeads }: SaveOp
           title="Close"
           data-qv-panel-control="close"
           data-qv-shape-preserve=""
-          onClick={closeSaveOptions}
+          onClick={closeSavePreview}
         />
       </header>
       <p>Choose what to save. Existing fields change only when you select them here.</p>
       {isForLeads && lead_allowed && (
-        <SaveLeadOptions businessActions={businessActions} saveOptions={saveOptions} />
+        <SaveLeadOptions businessActions={businessActions} savePreview={savePreview} />
       )}
       {lead_unavailable && (
         <p>
@@ -143,7 +143,7 @@ function SaveOptionsSection({ businessActions, saveOptions, isForLeads }: SaveOp
       {contacts.length === 0 && <p>Use Find contact details to discover people first.</p>}
       <SaveContactsList
         businessActions={businessActions}
-        saveOptions={saveOptions}
+        savePreview={savePreview}
         isForLeads={isForLeads}
       />
     </section>

@@ -7,7 +7,7 @@ export type BusinessActionName =
   | 'search-people'
   | 'look-up-contacts'
   | `accept-match:${string}`
-  | 'load-save-options'
+  | 'load-save-preview'
   | SaveKey
 
 /** Identifies the lead or the contact that is saved, for example "contact:12". */
@@ -29,10 +29,10 @@ export type BusinessMessageKey =
   /** Next to the button that saves the lead or contact. */
   | SaveKey
 
-/** These messages only exist if the save options couldn't be loaded, and say why. */
+/** These messages only exist if the save preview couldn't be loaded, and say why. */
 export type LoadErrorKey =
   /** On wide screens, at the top of the details. */
-  | 'save-options-load-error'
+  | 'save-preview-load-error'
   /** On phones, in the section for contacts or for the lead. */
   | 'contacts-load-error'
   | 'lead-load-error'

@@ -9,9 +9,9 @@ import { removeSupportHints, getPhoneLookupStatus } from './people.ts'
 import {
   getProposedChanges,
   canLinkContactToLead,
-  readSaveOptions,
-  type SaveOptions,
-} from './saveOptions.ts'
+  readSavePreview,
+  type SavePreview,
+} from './savePreview.ts'
 
 const people = ['Ana Ruiz', 'Theo', 'Ruth van Dam'].map((name) => ({ name }))
 
@@ -117,13 +117,13 @@ test('saving a business: only fields that would change can be selected', () => {
 })
 
 test('saving a business: contacts can’t be linked to an archived lead', () => {
-  const createSaveOptions = (lead: object) =>
-    readSaveOptions({
+  const createSavePreview = (lead: object) =>
+    readSavePreview({
       lead_allowed: true,
       lead: { can_edit: true, ...lead },
       contacts: [{ key: 'a', name: 'Ana', can_edit: true }],
     })
-  const isLinkable = (found: SaveOptions) => canLinkContactToLead(found, found.contacts[0]!)
-  expect(isLinkable(createSaveOptions({ archived_at: null }))).toBe(true)
-  expect(isLinkable(createSaveOptions({ archived_at: 'x' }))).toBe(false)
+  const isLinkable = (found: SavePreview) => canLinkContactToLead(found, found.contacts[0]!)
+  expect(isLinkable(createSavePreview({ archived_at: null }))).toBe(true)
+  expect(isLinkable(createSavePreview({ archived_at: 'x' }))).toBe(false)
 })

@@ -7,7 +7,7 @@ import { write } from '../client.ts'
 import { useMarketPanel, useSearchTabState } from '../useMarket.ts'
 import { getPersonKey } from './people.ts'
 import { useBusinessActionRunner } from './useBusinessActionRunner.ts'
-import { useSaveOptions } from './useSaveOptions.ts'
+import { useBusinessSave } from './useBusinessSave.ts'
 
 export type BusinessActions = ReturnType<typeof useBusinessActions>
 
@@ -27,7 +27,7 @@ export function useBusinessActions(options: BusinessActionOptions) {
   const businessId = business.id ?? 0
   const runner = useBusinessActionRunner(businessId)
   const resultUrl = path`/api/mi/results/${businessId}`
-  const saveActions = useSaveOptions({ ...options, resultUrl }, runner)
+  const saveActions = useBusinessSave({ ...options, resultUrl }, runner)
   return {
     ...options,
     ...saveActions,
@@ -80,7 +80,7 @@ export function useBusinessActions(options: BusinessActionOptions) {
             { expected_review: match.sent },
             { read: object({ message: text }) },
           )
-          saveActions.closeSaveOptions()
+          saveActions.closeSavePreview()
           const isReloaded = await reload()
           runner.setAndAnnounceMessage(
             messageKey,

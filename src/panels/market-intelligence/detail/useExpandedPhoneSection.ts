@@ -15,10 +15,10 @@ export function useExpandedPhoneSection({ business, runner }: BusinessActions) {
   const [expandedSection, setExpandedSection] = useState<PhoneSectionName | null>(
     isPeopleSectionFirst ? 'people' : 'overview',
   )
-  const [areSaveOptionsOpen, setSaveOptionsOpen] = useState(false)
+  const [isSavePreviewOpen, setSavePreviewOpen] = useState(false)
   useResetSectionsOnReopen(noticeClickTime, () => {
     setExpandedSection('people')
-    setSaveOptionsOpen(false)
+    setSavePreviewOpen(false)
   })
-  return { expandedSection, setExpandedSection, areSaveOptionsOpen, setSaveOptionsOpen }
+  return { expandedSection, setExpandedSection, isSavePreviewOpen, setSavePreviewOpen }
 }

@@ -6,13 +6,14 @@ import type { BusinessActions } from './useBusinessActions.ts'
 export type ExpandedSections = ReturnType<typeof useExpandedSections>
 
 /**
- * Stores what is visible below a business in a list: its overview if the business is expanded and,
- * on wide screens, sections such as its people, which open and close separately. On phones, the
- * sections are inside the expanded business, and `useExpandedPhoneSection` stores which one is open.
+ * Stores whether a business in a list is expanded, and which sections are open below it on wide
+ * screens. An expanded business shows its overview there, and the other sections, such as its people,
+ * open and close separately. On phones, all sections are inside the expanded business, and
+ * `useExpandedPhoneSection` stores which one is open.
  */
 export function useExpandedSections(
   businessKey: string,
-  { business, isPhone, runner, saveOptions }: BusinessActions,
+  { business, runner, savePreview }: BusinessActions,
 ) {
   const market = useMarketPanel()
   const isBusinessExpanded = useSearchTabState(({ expandedKey }) => expandedKey === businessKey)
@@ -34,21 +35,16 @@ export function useExpandedSections(
     setResearchOptionsOpen(true)
     setPeopleOpen(true)
   })
-  const isAnySectionOpen =
-    areResearchOptionsOpen ||
-    arePeopleOpen ||
-    saveOptions !== null ||
-    Boolean(runner.messages['save-options-load-error'] || runner.messages['research'])
+  /** These are displayed above the sections, and stay when the sections are closed. */
+  const hasMessage = Boolean(
+    runner.messages['save-preview-load-error'] || runner.messages['research'],
+  )
   return {
-    /** Whether the business itself is expanded. On wide screens, this only shows its overview. */
     isBusinessExpanded,
     areResearchOptionsOpen,
     arePeopleOpen,
-    /**
-     * Whether anything is displayed below the business. On wide screens, the other sections stay
-     * visible when the user collapses the business.
-     */
-    areDetailsVisible: isBusinessExpanded || (!isPhone && isAnySectionOpen),
+    /** Whether anything but the overview is displayed below the business on wide screens. */
+    hasOtherDetails: areResearchOptionsOpen || arePeopleOpen || savePreview !== null || hasMessage,
     scrollsToOverview,
     toggleBusiness() {
       setScrollsToOverview(true)
@@ -58,7 +54,7 @@ export function useExpandedSections(
       setResearchOptionsOpen(!areResearchOptionsOpen)
       if (areResearchOptionsOpen) setPeopleOpen(false)
     },
-    /** Called when the save options open instead. The people stay expanded. */
+    /** Called when the save preview opens instead. The people stay expanded. */
     closeResearchOptions: () => setResearchOptionsOpen(false),
     togglePeople: () => setPeopleOpen(!arePeopleOpen),
   }

@@ -11,6 +11,10 @@ interface StartingPointOptions {
   runner: NearbyRequestRunner
   /** Address of the selected company. The address field shows it until the user changes it. */
   companyAddress: string
+  /**
+   * Changes where to search. The results are then marked as outdated, and responses to pending
+   * requests are ignored. `market.changeNearbySearch` does neither.
+   */
   changeCriteria: (changes: Partial<NearbySearchState>) => void
 }
 
@@ -41,11 +45,11 @@ export function useStartingPoint(options: StartingPointOptions) {
     if (!location)
       throw new Error('No matching location found. Add a state or choose a point on the map.')
     if (matchingLocations.length === 1) {
-      // This also invalidates the request above, which has already done its work.
       selectLocation(location)
       return location
     }
-    // Display the matching locations, so that the user can choose one.
+    // Display the matching locations, so that the user can choose one. Until then, the criteria stay
+    // the same.
     market.changeNearbySearch(mode, { matchingLocations })
     firstLocation.focusWhenIdle()
     return null

@@ -140,9 +140,7 @@ export function createReportActions(
       const isNearbySearch =
         (view === 'find-leads' || view === 'competitors') && searchType === 'nearby'
       if (isNearbySearch)
-        return setState({
-          notice: { text: note || 'Your market report is ready.', tone: 'info', reportId },
-        })
+        return showNotice(store, note || 'Your market report is ready.', 'info', reportId)
       openReport(reportId).catch((failure: unknown) => showNotice(store, getErrorMessage(failure)))
     },
   }

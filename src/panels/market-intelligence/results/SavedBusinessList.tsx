@@ -61,22 +61,23 @@ export function SavedBusinessList({ listId }: { listId: number }) {
       <ErrorNotices loadState={list} />
       <ErrorNotices loadState={deepDivesLoad} />
       {!businesses && !list.error && <Skeleton label="Opening your list…" />}
-      {businesses &&
-        (isPhone && canStartDeepDives ? (
-          <PhoneHeaderOrToolbar businesses={businesses} entries={entries} deepDives={deepDives}>
-            {deepDiveControls}
-          </PhoneHeaderOrToolbar>
-        ) : (
-          <BusinessResultsHeader results={businesses} isSaved>
-            {deepDiveControls}
-          </BusinessResultsHeader>
-        ))}
+      {businesses && (
+        <SavedListHeader
+          businesses={businesses}
+          entries={entries}
+          deepDives={deepDives}
+          canSelectBusinesses={isPhone && canStartDeepDives}
+        >
+          {deepDiveControls}
+        </SavedListHeader>
+      )}
       <ListResearchStatus listId={listId} />
       {runningDeepDive && <DeepDiveProgress run={runningDeepDive} onDone={deepDivesLoad.reload} />}
       {!isForLeads && <CompetitiveSummary listId={listId} />}
       {businesses?.length === 0 && (
         <EmptyState icon="search" title="This list has no businesses." />
       )}
+      {/* On phones, the header contains the toolbar. */}
       {!isPhone && canStartDeepDives && <DeepDiveToolbar entries={entries} deepDives={deepDives} />}
       {showsDeepDives ? (
         <DeepDiveList entries={entries} deepDives={deepDives} isPhone={isPhone} />
@@ -115,25 +116,38 @@ function ViewDeepDivesButton({ count, isPhone }: { count: number; isPhone: boole
   )
 }
 
-interface PhoneHeaderProps {
+interface SavedListHeaderProps {
   businesses: readonly Business[]
   entries: readonly BusinessEntry[]
   deepDives: readonly DeepDive[]
+  /** Whether businesses can be selected for deep dives in the header. */
+  canSelectBusinesses: boolean
   children: ReactNode
 }
 
 /**
- * Header of a list of businesses on phones. While businesses are selected, the toolbar for deep
- * dives replaces it, to leave more space for the list.
+ * Header of a saved list. While businesses are selected in it, the toolbar for deep dives replaces
+ * it, to leave more space for the list.
  */
-function PhoneHeaderOrToolbar({ businesses, entries, deepDives, children }: PhoneHeaderProps) {
+function SavedListHeader({
+  businesses,
+  entries,
+  deepDives,
+  canSelectBusinesses,
+  children,
+}: SavedListHeaderProps) {
   const selection = useBusinessSelection()
-  if (selection.ids.length > 0) return <DeepDiveToolbar entries={entries} deepDives={deepDives} />
+  if (canSelectBusinesses && selection.ids.length > 0)
+    return <DeepDiveToolbar entries={entries} deepDives={deepDives} />
   return (
     <BusinessResultsHeader
       results={businesses}
       isSaved
-      start={<SelectAllBox selection={selection} ids={getSelectableBusinessKeys(entries)} />}
+      start={
+        canSelectBusinesses && (
+          <SelectAllBox selection={selection} ids={getSelectableBusinessKeys(entries)} />
+        )
+      }
     >
       {children}
     </BusinessResultsHeader>

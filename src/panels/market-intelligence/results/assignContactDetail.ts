@@ -4,40 +4,42 @@ import { getContactPersonName, type ContactListEntry } from './findMatchingPerso
 // These rules decide where a phone number or email address is listed if it doesn't clearly belong
 // to one of the known people: with the business, with people, or under "other".
 
-/** Sources that describe the business itself. */
-const LISTING_SOURCES = new Set([
-  'google',
-  'google_places',
-  'organization',
-  'company',
-  'contact_page',
-])
-/** A directory of people and the companies they work for. */
-const PEOPLE_DIRECTORY = 'apollo'
-/** Sources that list the people of a business. */
-const PEOPLE_SOURCES = new Set(['team_page', PEOPLE_DIRECTORY])
-/** Pages and links on the website of a business. The team page is one of them, and lists people. */
-const WEBSITE_SOURCES = new Set([
-  'scraped',
-  'website',
-  'tel_link',
-  'team_page',
-  'about_page',
-  'mailto',
+/**
+ * Where a detail was found:
+ *
+ * - `listing`: an entry or page that describes the business itself.
+ * - `people-directory`: a directory of people and the companies they work for.
+ * - `team-page`: the page on the website of the business that lists its people.
+ * - `website`: any other page or link on the website of the business.
+ */
+type SourceType = 'listing' | 'people-directory' | 'team-page' | 'website'
+
+const SOURCE_TYPES = new Map<unknown, SourceType>([
+  ['google', 'listing'],
+  ['google_places', 'listing'],
+  ['organization', 'listing'],
+  ['company', 'listing'],
+  ['contact_page', 'listing'],
+  ['apollo', 'people-directory'],
+  ['team_page', 'team-page'],
+  ['scraped', 'website'],
+  ['website', 'website'],
+  ['tel_link', 'website'],
+  ['about_page', 'website'],
+  ['mailto', 'website'],
 ])
 
 /** A detail from one of the lists that the service has collected for a business. */
 export interface ListedContactDetail {
   /** The entry of the service's list, which may say to whom the detail belongs. */
   entry: ContactListEntry
-  source: string
   detail: ContactDetail
 }
 
 /** Adds a listed detail that can't be assigned to exactly one of the known people. */
 export function addDetailWithoutClearOwner(
   groups: ContactGroups,
-  { entry, source, detail }: ListedContactDetail,
+  { entry, detail }: ListedContactDetail,
   isPrimary: boolean,
 ): void {
   // The entry may name a person who isn't among the known people, or who matches several of them.
@@ -46,27 +48,29 @@ export function addDetailWithoutClearOwner(
   if (identifiesPerson)
     return addOrMergeContactDetail(groups.other, personName ? { ...detail, personName } : detail)
 
-  if (isDetailOfBusiness(entry, source, isPrimary))
-    return addOrMergeContactDetail(groups.business, detail)
+  if (isDetailOfBusiness(entry, isPrimary)) return addOrMergeContactDetail(groups.business, detail)
 
   // The same detail may already be known from several people who share it.
   const people = findPeopleWithContactDetail(groups, detail)
   for (const { details } of people) addOrMergeContactDetail(details, detail)
 
-  const isOnlyForPeople = people.length > 0 && source === PEOPLE_DIRECTORY
+  const isFromDirectory = SOURCE_TYPES.get(entry.source) === 'people-directory'
+  const isOnlyForPeople = people.length > 0 && isFromDirectory
   if (!isOnlyForPeople) addOrMergeContactDetail(groups.other, detail)
 }
 
-function isDetailOfBusiness(
-  { type }: ContactListEntry,
-  source: string,
-  isPrimary: boolean,
-): boolean {
-  if (LISTING_SOURCES.has(source)) return true
-  // The directory of people also contains the main number of their company.
-  if (source === PEOPLE_DIRECTORY && type === 'main') return true
-  if (PEOPLE_SOURCES.has(source) || type === 'staff') return false
-  return type === 'business' || type === 'company' || isPrimary
+function isDetailOfBusiness({ source, type }: ContactListEntry, isPrimary: boolean): boolean {
+  switch (SOURCE_TYPES.get(source)) {
+    case 'listing':
+      return true
+    case 'people-directory':
+      // The directory also contains the main number of a company.
+      return type === 'main'
+    case 'team-page':
+      return false
+    default:
+      return type === 'business' || type === 'company' || (isPrimary && type !== 'staff')
+  }
 }
 
 /**
@@ -91,15 +95,17 @@ function chooseGroupForPrimaryDetail(
   isKnownFromPerson: boolean,
   isListed: boolean,
 ): 'business' | 'other' | null {
-  if (LISTING_SOURCES.has(source)) return 'business'
+  const sourceType = SOURCE_TYPES.get(source)
+  if (sourceType === 'listing') return 'business'
 
   // Details from the website of the business are always listed outside the people, too.
+  const isFromWebsite = sourceType === 'website' || sourceType === 'team-page'
   const isAlreadyDisplayed = isListed || isKnownFromPerson
-  if (isAlreadyDisplayed && !WEBSITE_SOURCES.has(source)) return null
+  if (isAlreadyDisplayed && !isFromWebsite) return null
 
   // A detail that may belong to a person must not look like one of the business.
-  const mayBelongToPerson = isKnownFromPerson || PEOPLE_SOURCES.has(source)
-  return mayBelongToPerson ? 'other' : 'business'
+  const isFromListOfPeople = sourceType === 'people-directory' || sourceType === 'team-page'
+  return isKnownFromPerson || isFromListOfPeople ? 'other' : 'business'
 }
 
 const findPeopleWithContactDetail = ({ people }: ContactGroups, { key }: ContactDetail) =>

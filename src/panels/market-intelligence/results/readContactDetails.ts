@@ -49,8 +49,8 @@ export const getListedDetails = (business: Business, kind: ContactKind): ListedC
     if (!detail) return []
     // Empty if the list only contains a text, which doesn't say to whom the detail belongs.
     const entry: ContactListEntry = toObjectOrEmpty(entryOrText)
-    const source = typeof entry.source === 'string' ? entry.source : ''
-    return [{ entry, source, detail: { ...detail, sources: source ? [source] : [] } }]
+    const sources = typeof entry.source === 'string' && entry.source ? [entry.source] : []
+    return [{ entry, detail: { ...detail, sources } }]
   })
 
 /** Returns the phone number or email address in a list entry, which is an object or only a text. */
@@ -74,7 +74,8 @@ export function getPersonContactDetails(person: Person): ContactDetail[] {
   // The match that a data provider has found for the person, if the user has accepted it.
   const { status, candidate } = person.apollo_review ?? {}
   if (status === 'accepted') {
-    // Unlike in the lists of a person, the number is always in the field `number`.
+    // Entries of this list always have the number in the field `number`, so `getPhoneOrEmail` isn't
+    // needed.
     addDetails(
       'phone',
       parseJsonList(candidate?.phone_numbers).map((entry) => toObjectOrEmpty(entry)['number']),

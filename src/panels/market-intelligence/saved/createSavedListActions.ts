@@ -42,23 +42,23 @@ export function createSavedListActions(
 ) {
   const { getState, setState } = store
   /**
-   * Responses that were loaded when the user opened a list. They are large, so `loadList` reuses
-   * them instead of requesting the same data again.
+   * Responses that were loaded when the user opened a list, until `loadList` takes them. They are
+   * large, so it doesn't request the same data again.
    */
-  const cachedResponses = new Map<number, OpenedList>()
+  const unusedResponses = new Map<number, OpenedList>()
 
   /**
    * Opens a saved list in its tab. With `businessId`, the list scrolls to the business with this
-   * id. The promise resolves when the list is displayed, but doesn't wait for it if `confirmLeave`
-   * first has to wait for a pending save.
+   * id. The promise resolves when the list is displayed.
    */
-  function openSavedList(id: number, businessId: number | null = null): Promise<void> {
-    let pendingOpen = Promise.resolve()
-    if (getState().openingListId === null)
-      confirmLeave(() => {
-        pendingOpen = loadAndShowSavedList(id, businessId)
-      })
-    return pendingOpen
+  async function openSavedList(id: number, businessId: number | null = null): Promise<void> {
+    if (getState().openingListId !== null) return
+    let listDisplayed = Promise.resolve()
+    confirmLeave(() => {
+      listDisplayed = loadAndShowSavedList(id, businessId)
+    })
+    // If `confirmLeave` has to wait for a pending save first, this doesn't wait for the list.
+    await listDisplayed
   }
 
   async function loadAndShowSavedList(id: number, businessId: number | null) {
@@ -68,7 +68,7 @@ export function createSavedListActions(
       const { job, results } = opened
       const tabName = job.search_mode === 'competitive' ? 'competitors' : 'find-leads'
       onOpen(tabName, opened)
-      cachedResponses.set(id, opened)
+      unusedResponses.set(id, opened)
       setCompany(job.company_id)
       const businessIndex = results.findIndex((business) => business.id === businessId)
       changeSearchTabState(store, tabName, {
@@ -115,9 +115,9 @@ export function createSavedListActions(
      * the user opened the list, without another request.
      */
     async loadList(id: number, signal?: AbortSignal): Promise<OpenedList> {
-      const cachedResponse = cachedResponses.get(id)
-      cachedResponses.delete(id)
-      return cachedResponse ?? api.loadBusinessList(id, signal)
+      const unusedResponse = unusedResponses.get(id)
+      unusedResponses.delete(id)
+      return unusedResponse ?? api.loadBusinessList(id, signal)
     },
     /** Closes the list with this id in all tabs after it was deleted. */
     closeDeletedList: (id: number) => changeTabsShowingList(id, EMPTY_SEARCH_TAB),

@@ -8,10 +8,10 @@ import {
   getCurrentSearchTab,
   getSearchMode,
   getSearchTabName,
-  showNotice,
   type MarketStore,
 } from '../state.ts'
 import { buildDirectorySearchQuery, describeDirectoryFilters } from './directory.ts'
+import { saveSelectedBusinesses, type SaveRequests } from './saveSelectedBusinesses.ts'
 import {
   EMPTY_SEARCH_TAB,
   type SearchResults,
@@ -19,10 +19,8 @@ import {
   type SearchTabName,
 } from './searchTab.ts'
 
-export type SearchRequests = Pick<
-  typeof requests,
-  'searchPlaces' | 'searchBusinessDirectory' | 'saveBusinessSearchResults'
->
+export type SearchRequests = SaveRequests &
+  Pick<typeof requests, 'searchPlaces' | 'searchBusinessDirectory'>
 
 interface Search extends Pick<SearchResults, 'isFromDirectory' | 'label' | 'filters'> {
   /** Text or filters. If they are the same, it's the same search. */
@@ -42,6 +40,7 @@ export function createMarketSearchActions(
   waitForCompanyId: () => Promise<number | null>,
 ) {
   const getState = store.getState
+  /** Used to ignore the response to a search if the user has started something else since. */
   const latestRequests: Record<SearchTabName, ReturnType<typeof createLatestRequestTracker>> = {
     'find-leads': createLatestRequestTracker(),
     competitors: createLatestRequestTracker(),
@@ -93,15 +92,6 @@ export function createMarketSearchActions(
       if (isCurrent())
         updateSearchTab(tabName, { searching: false, error: getErrorMessage(failure) })
     }
-  }
-
-  /**
-   * Ends the saving state of search results, unless other results have replaced them. If the user has
-   * started another search during the save, they stay displayed until that search has succeeded.
-   */
-  function enableSavingAgain(tabName: SearchTabName, savedResults: SearchResults) {
-    if (getState().searchTabs[tabName].searchResults === savedResults)
-      updateSearchTab(tabName, { saving: false })
   }
 
   return {
@@ -170,47 +160,7 @@ export function createMarketSearchActions(
       }
     },
 
-    /** Saves the selected businesses as a list. The service then starts to research them. */
-    async saveSelected() {
-      const tabName = getSearchTabName(getState())
-      const { searchResults, selectedKeys, saving } = getState().searchTabs[tabName]
-      const results = assignUniqueBusinessKeys(searchResults?.results ?? [])
-        .filter(({ key }) => selectedKeys.has(key))
-        .map(({ business }) => business)
-      if (!searchResults || results.length === 0 || saving) return
-      const isCurrent = latestRequests[tabName].start()
-      updateSearchTab(tabName, { saving: true, searching: false, error: null })
-      try {
-        const { job_id } = await api.saveBusinessSearchResults({
-          results,
-          query: searchResults.label,
-          mode: getSearchMode(tabName),
-          company_id: (await waitForCompanyId()) ?? undefined,
-          source: searchResults.isFromDirectory ? 'apollo' : 'combined',
-        })
-        if (!isCurrent()) {
-          enableSavingAgain(tabName, searchResults)
-          return showNotice(
-            store,
-            'Your list is saved. You’ll find it under “Saved lists.”',
-            'info',
-          )
-        }
-        // Show the businesses that were just saved until their list has loaded.
-        updateSearchTab(tabName, {
-          ...EMPTY_SEARCH_TAB,
-          query: searchResults.label,
-          sort: getState().searchTabs[tabName].sort,
-          searchResults: { ...searchResults, results, hasMore: false },
-          listId: job_id,
-          openTarget: { resultId: null, openedAt: Date.now() },
-        })
-      } catch (failure) {
-        enableSavingAgain(tabName, searchResults)
-        if (isCurrent()) updateSearchTab(tabName, { error: getErrorMessage(failure) })
-        else showNotice(store, `Your list could not be saved. ${getErrorMessage(failure)}`)
-      }
-    },
+    saveSelected: () => saveSelectedBusinesses(store, { api, latestRequests, waitForCompanyId }),
 
     /** Clears the search field and the search results, or closes the opened list. */
     clearSearch() {

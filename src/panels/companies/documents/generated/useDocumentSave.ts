@@ -28,7 +28,7 @@ interface DocumentSaveOptions {
  * result. If the user changes something and clicks again during this, it's saved right afterwards.
  */
 export function useDocumentSave(options: DocumentSaveOptions) {
-  const { workingCopy, companyId, documentId, action, onSaved } = options
+  const { workingCopy, companyId, documentId, action } = options
   /** Returns null if everything is saved. Each change creates a new state. */
   const getUnsavedState = () => {
     const state = workingCopy.store.getState()
@@ -36,25 +36,24 @@ export function useDocumentSave(options: DocumentSaveOptions) {
   }
   const unsavedWork = useUnsavedWorkTracker(getUnsavedState)
 
-  const saveChanges = async () => {
-    const { name } = workingCopy.store.getState().document
-    if (!name.trim()) throw new Error('Enter a document name.')
-    const loadLatest = () => loadDocument(companyId, documentId)
-    const saveMerged = (merged: OpenDocument) =>
-      saveDocument(companyId, documentId, getDocumentRequestBody(merged))
-    const storedDocument = await unsavedWork.trackSave(() =>
-      patchLatestRecord(loadLatest, workingCopy.mergeInto, saveMerged),
-    )
-    workingCopy.markSaved(storedDocument)
-    onSaved(storedDocument)
-  }
-
   const handleSaveClick = useSaveHandler({
+    action,
+    unsavedWork,
     getUnsavedInput: getUnsavedState,
-    save: () => action.run('save', saveChanges),
-    // `saveChanges` tracks itself, but only from when it starts. A queued save has to wait for the
-    // previous one, and is tracked during that time, too.
-    trackQueuedSave: unsavedWork.trackSave,
+    validate() {
+      const { name } = workingCopy.store.getState().document
+      if (!name.trim()) throw new Error('Enter a document name.')
+    },
+    send: () =>
+      patchLatestRecord(
+        () => loadDocument(companyId, documentId),
+        workingCopy.mergeInto,
+        (merged) => saveDocument(companyId, documentId, getDocumentRequestBody(merged)),
+      ),
+    onSaved(storedDocument) {
+      workingCopy.markSaved(storedDocument)
+      options.onSaved(storedDocument)
+    },
   })
   return { handleSaveClick, confirmDiscard: unsavedWork.confirmDiscard }
 }

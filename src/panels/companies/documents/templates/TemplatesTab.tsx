@@ -125,11 +125,9 @@ export default function TemplatesTab(props: TabProps) {
 }
 
 /**
- * Calls `startAction` if the tab was opened to create an estimate, as soon as the templates have
- * loaded. Currently, this is the only `templateAction`.
- *
- * The action starts during the render, so that the list of templates isn't displayed first. The
- * target can only be cleared in the effect afterwards, because that updates the whole panel.
+ * Calls `startAction` once if the tab was opened to create an estimate, as soon as the templates
+ * have loaded. Currently, this is the only `templateAction`. Then clears it, so that the same action
+ * can be requested again.
  */
 function useTemplateAction(
   { templateAction }: TabTarget,
@@ -137,19 +135,18 @@ function useTemplateAction(
   startAction: (library: TemplateLibrary) => void,
   clearTabTarget: () => void,
 ) {
-  /** The action that was started last. Null again once the target was cleared. */
-  const [startedAction, setStartedAction] = useState<string | null>(null)
-  const isNewAction = templateAction !== null && templateAction !== startedAction
-  if (isNewAction && library) {
-    setStartedAction(templateAction)
-    startAction(library)
+  const [isStarted, setStarted] = useState(false)
+  const shouldBeStarted = templateAction !== null && library !== undefined
+  // Start during the render, so that the list of templates isn't displayed first. The target can only
+  // be cleared in the effect afterwards, because that updates the whole panel.
+  if (isStarted !== shouldBeStarted) {
+    setStarted(shouldBeStarted)
+    if (shouldBeStarted) startAction(library)
   }
-  if (!templateAction && startedAction) setStartedAction(null)
-
   const clearTarget = useEffectEvent(clearTabTarget)
   useEffect(() => {
-    if (startedAction) clearTarget()
-  }, [startedAction])
+    if (isStarted) clearTarget()
+  }, [isStarted])
 }
 
 const findEstimateTemplate = (templates: readonly DocumentTemplate[]) => {

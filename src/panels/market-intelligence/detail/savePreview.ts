@@ -33,7 +33,7 @@ const readProposal = object({
 export type ContactProposal = Read<typeof readProposal>
 
 /** Lists what would change if the business and its people were saved as a lead and contacts. */
-export const readSaveOptions = object({
+export const readSavePreview = object({
   contacts: list(readProposal),
   /** The lead that was created from this business. */
   lead: optional(
@@ -45,7 +45,7 @@ export const readSaveOptions = object({
   lead_unavailable: flag,
   linked_contact_ids: list(id),
 })
-export type SaveOptions = Read<typeof readSaveOptions>
+export type SavePreview = Read<typeof readSavePreview>
 
 export type SaveTarget = 'lead' | 'contact' | 'lead_contact'
 
@@ -80,7 +80,7 @@ function formatFieldValue(value: unknown): string {
  * linking creates it.
  */
 export const canLinkContactToLead = (
-  { lead_allowed, lead }: SaveOptions,
+  { lead_allowed, lead }: SavePreview,
   { ambiguous, linked_unavailable, can_edit }: ContactProposal,
 ): boolean =>
   lead_allowed &&
@@ -90,6 +90,6 @@ export const canLinkContactToLead = (
   (!lead || Boolean(lead.can_edit && !lead.archived_at && !lead.deleted_at))
 
 export const isContactLinkedToLead = (
-  { linked_contact_ids: linked }: SaveOptions,
+  { linked_contact_ids: linked }: SavePreview,
   { current }: ContactProposal,
 ) => linked.some((contact) => contact === current?.id)
