@@ -1,7 +1,9 @@
 import { path } from '../../../lib/urls.ts'
 import { componentKindOfItem } from '../componentLabels.ts'
 import { entryNodeTypeName, isCompletedEntryStatus, isTextEntryType } from '../kinds.ts'
-import type { PlanComponent, PlanItem, PlanNode } from '../entryRecords.ts'
+import type { PlanComponent } from '../componentRecords.ts'
+import type { PlanItem } from '../entryRecords.ts'
+import type { PlanNode } from '../treeRecords.ts'
 import { createNodeAddition, createNodeUpdate, findNodeInEntries } from './nodeChangeSets.ts'
 import { getNodeRemovalRequestBuilder } from './nodeRequests.ts'
 import type {

@@ -1,5 +1,5 @@
 import { sortItemsByIdOrder } from '../entryOrder.ts'
-import type { PlanComponent } from '../entryRecords.ts'
+import type { PlanComponent } from '../componentRecords.ts'
 
 /**
  * Unsaved changes to the components of an entry, such as its recipes. They are stored separately

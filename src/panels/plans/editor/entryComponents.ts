@@ -1,6 +1,8 @@
 import { componentKindOfItem } from '../componentLabels.ts'
 import { isTextEntry } from '../kinds.ts'
-import type { PlanComponent, PlanItem, PlanNode } from '../entryRecords.ts'
+import type { PlanComponent } from '../componentRecords.ts'
+import type { PlanItem } from '../entryRecords.ts'
+import type { PlanNode } from '../treeRecords.ts'
 import { filterRedundantPlanResources } from './filterRedundantPlanResources.ts'
 
 /**
