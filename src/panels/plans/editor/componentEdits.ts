@@ -40,3 +40,39 @@ export function applyComponentEdits(
     .map((component) => ({ ...component, ...changes[component.id] }))
   return sortItemsByIdOrder(components, order)
 }
+
+// Each of these functions returns the edits after the user has changed something in the editor.
+
+export const addComponent = (edits: ComponentEdits, component: PlanComponent): ComponentEdits => ({
+  ...edits,
+  added: [...edits.added, component],
+})
+
+export const changeComponent = (
+  edits: ComponentEdits,
+  id: string,
+  changes: Partial<PlanComponent>,
+): ComponentEdits => ({
+  ...edits,
+  changes: { ...edits.changes, [id]: { ...edits.changes[id], ...changes } },
+})
+
+export const moveComponent = (
+  edits: ComponentEdits,
+  displayedIds: readonly string[],
+  id: string,
+  newIndex: number,
+): ComponentEdits => ({
+  ...edits,
+  order: displayedIds.filter((other) => other !== id).toSpliced(newIndex, 0, id),
+})
+
+export const hideComponents = (edits: ComponentEdits, ids: readonly string[]): ComponentEdits => ({
+  ...edits,
+  removed: [...edits.removed, ...ids],
+})
+
+export const removeAddedComponent = (edits: ComponentEdits, id: string): ComponentEdits => ({
+  ...edits,
+  added: edits.added.filter((component) => component.id !== id),
+})

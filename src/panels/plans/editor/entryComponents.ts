@@ -22,6 +22,10 @@ export function getEntryComponents(item: PlanItem, node: PlanNode | null): PlanC
   return addOwnTexts(item, components)
 }
 
+/** Returns the component that displays the entry's own text if it has no others. */
+export const getOwnTextComponent = (item: PlanItem): PlanComponent | undefined =>
+  getEntryComponents({ ...item, components: [] }, null)[0]
+
 const hasText = ({ overview, instructions }: PlanComponent) =>
   (overview + instructions).trim() !== ''
 
