@@ -32,10 +32,11 @@ export function useTextSavedOnBlur({ label, required, value, onSave }: SavedText
 
   /** Call this when the field loses focus. */
   async function saveInput() {
-    if (newText !== null) await saveText(newText)
+    if (input === null || input === savingText) return
+    if (newText !== null) return saveText(newText)
     // The user has deleted a required text, or has changed the text back to the saved one. Show the
     // saved text or, during a save, the one that is being saved.
-    else if (input !== null) setInput(savingText)
+    setInput(savingText)
   }
 
   async function saveText(text: string) {
