@@ -9,17 +9,15 @@ interface RequestDetails {
   plan: Plan
   /** The latest version of the plan. The service rejects requests that are based on another one. */
   version: number
-  /** The service never applies two requests with the same id. */
+  /** From `planRequestId`. The service never applies two requests with the same id. */
   requestId: string
 }
 
 /** Adds to the request of a change what all changes of a plan have in common. */
 export function completePlanRequest(
   changeRequest: ReturnType<RequestBuilder>,
-  { plan, version, requestId }: RequestDetails,
+  { plan, version, requestId: client_request_id }: RequestDetails,
 ): CallOptions & { address: string } {
-  // The service stores at most 100 characters.
-  const client_request_id = requestId.slice(0, 100)
   const planAddress = path`/api/plans/${plan.id}`
 
   if ('operations' in changeRequest)
@@ -45,3 +43,7 @@ export function completePlanRequest(
   // Legacy plans have no version.
   return { address, method, ...(json && { json }), headers: getRequestIdHeader(client_request_id) }
 }
+
+/** Returns the request id in the format of the service, which stores at most 100 characters. */
+export const planRequestId = (prefix: string, uuid: string): string =>
+  `${prefix}-${uuid}`.slice(0, 100)

@@ -4,7 +4,7 @@ import { createRetryIdStore } from '../../../lib/retryIds.ts'
 import { hasEditableTree, plansRequest } from '../plans.ts'
 import type { PlanEntries } from '../entryRecords.ts'
 import type { Plan } from '../records.ts'
-import { completePlanRequest } from './completePlanRequest.ts'
+import { completePlanRequest, planRequestId } from './completePlanRequest.ts'
 import type { RequestBuilder } from './requestBuilders.ts'
 
 /** Access to the opened plan, as it was loaded last. */
@@ -84,7 +84,7 @@ export function createPlanChangeSender(store: PlanStore, request: Client = plans
       const result = await unansweredRequestIds.send(
         getRetryGroup(planId, change),
         change.retryKey,
-        (requestId) => submitChange(change, requestId),
+        (uuid) => submitChange(change, uuid),
       )
       lastResponseVersion = result.row_version || lastResponseVersion
       await store.reload()
@@ -94,15 +94,15 @@ export function createPlanChangeSender(store: PlanStore, request: Client = plans
     }
   }
 
-  async function submitChange(change: PlanChange, requestId: string): Promise<PlanChangeResult> {
+  async function submitChange(change: PlanChange, uuid: string): Promise<PlanChangeResult> {
     const plan = await store.getPlan()
     const latestEntries = hasEditableTree(plan) ? await store.getEntries() : NO_ENTRIES
-    // New records get the id of the request, so that a retry adds the same record.
-    const newId = requestId
+    // New records get the uuid of the request, so that a retry adds the same record.
+    const newId = uuid
     const { address, ...options } = completePlanRequest(change.buildRequest(latestEntries, newId), {
       plan,
       version: Math.max(lastResponseVersion, plan.row_version),
-      requestId: `${change.requestIdPrefix ?? `plans-panel-${plan.id}`}-${requestId}`,
+      requestId: planRequestId(change.requestIdPrefix ?? `plans-panel-${plan.id}`, uuid),
     })
     const response = await request(address, {
       ...options,

@@ -57,6 +57,7 @@ export const changeComponent = (
   changes: { ...edits.changes, [id]: { ...edits.changes[id], ...changes } },
 })
 
+/** `displayedIds` are the ids of all components in their current order. */
 export const moveComponent = (
   edits: ComponentEdits,
   displayedIds: readonly string[],
@@ -67,11 +68,13 @@ export const moveComponent = (
   order: displayedIds.filter((other) => other !== id).toSpliced(newIndex, 0, id),
 })
 
+/** Hides stored components or, if the entry displays its own text as one, that text. */
 export const hideComponents = (edits: ComponentEdits, ids: readonly string[]): ComponentEdits => ({
   ...edits,
   removed: [...edits.removed, ...ids],
 })
 
+/** Does nothing if the component wasn't added in the editor. */
 export const removeAddedComponent = (edits: ComponentEdits, id: string): ComponentEdits => ({
   ...edits,
   added: edits.added.filter((component) => component.id !== id),
