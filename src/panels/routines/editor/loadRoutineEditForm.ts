@@ -100,7 +100,7 @@ const readStoredRoutine = object({
   /** Settings of the destinations and, for a comparison of documents, of the comparison. */
   output_config: readObjectOrJson,
   output_destinations: readStringsFromListOrJson,
-  /** Older routines have a single destination. */
+  /** Used if the routine has no `output_destinations`. */
   output_destination: toTextOrEmpty,
 })
 
