@@ -155,17 +155,7 @@ export function EntryComponentsSection(props: EntryComponentsProps) {
           options={getComponentOptions(component, index)}
         />
       ))}
-      {Boolean(links?.length) && canAttach && (
-        <div>
-          <div className="qv-plan-part-heading">
-            <h3>Attached files and links</h3>
-            <HelpTrigger title="Saving attachments">
-              Attachments save immediately. Entry text saves with Save.
-            </HelpTrigger>
-          </div>
-          <ResourceList resources={links} />
-        </div>
-      )}
+      {Boolean(links?.length) && canAttach && <AttachedFilesAndLinks links={links} />}
       {isAttaching && item && (
         <ComponentAttachDialog
           openedPlan={openedPlan}
@@ -177,3 +167,15 @@ export function EntryComponentsSection(props: EntryComponentsProps) {
     </Section>
   )
 }
+
+const AttachedFilesAndLinks = ({ links }: Pick<EntryComponentsProps, 'links'>) => (
+  <div>
+    <div className="qv-plan-part-heading">
+      <h3>Attached files and links</h3>
+      <HelpTrigger title="Saving attachments">
+        Attachments save immediately. Entry text saves with Save.
+      </HelpTrigger>
+    </div>
+    <ResourceList resources={links} />
+  </div>
+)
