@@ -99,7 +99,7 @@ export function getProviderWorkspaceConfig(provider: ListProvider): WorkspaceCon
     getSelectedTab: ({ type }) => type,
     getLocation: (view) => ({
       name: view.name || getViewAndContainerLabel(view.descriptor),
-      saved: getSavedViewsWithTopLevel(view, fixedViews),
+      saved: getSavedLocations(view, fixedViews),
     }),
     getUpdatableViews: (view) => [...fixedViews, ...getSavedViews(view)],
     updatesHelp:
@@ -201,10 +201,7 @@ function getTabs(provider: ListProvider, openType: string) {
  * Returns the saved views, and the top level of the open one. Inside a folder, users can't return to
  * the top level with its tab, because that tab is already selected.
  */
-function getSavedViewsWithTopLevel(
-  view: WorkspaceView,
-  fixedViews: readonly SavedView[],
-): SavedView[] {
+function getSavedLocations(view: WorkspaceView, fixedViews: readonly SavedView[]): SavedView[] {
   const savedViews = getSavedViews(view)
   const topLevel = fixedViews.find(({ id }) => id === view.type)
   const isTopLevelSaved = savedViews.some(({ id }) => id === topLevel?.id)
