@@ -46,57 +46,53 @@ export function useReviewActions({
   const refresh = useStableCallback(() => Promise.all([load.reload(), reloadReport()]))
   const showReviewList = () => host.changeTarget({ runUuid: null })
 
+  const getLatestOpenReviewUuid = useStableCallback(() => openReviewUuid)
+  /**
+   * Returns whether the user has opened another report, or the list, since the action started. A
+   * late response must not navigate then. `openReviewUuid` is the review that was open at the start,
+   * because an action continues with the values of the render in which it started.
+   */
+  const hasUserNavigated = () => getLatestOpenReviewUuid() !== openReviewUuid
+
   const runReviewAction = (review: EmailReviewRun, actionName: ReviewAction) => {
     if (actionName === 'delete' && !confirmAction(DELETE_QUESTION)) return
-    const reviewUuidAtStart = openReviewUuid
-    const isReviewOpen = review.uuid === reviewUuidAtStart
+    const actionKey = getReviewActionKey(actionName, review.uuid)
     const startAction = () =>
-      void action.run(
-        getReviewActionKey(actionName, review.uuid),
-        review.account_label,
-        async () => {
-          const { uuid: newReviewUuid } = await queueRequest(() =>
-            performEmailReviewAction(review.uuid, actionName, threadId),
-          )
-          toast(SUCCESS_MESSAGES[actionName])
-          if (actionName === 'retry') notifyChatOfReviewStart(threadId)
-
-          // A canceled review stays open. All other actions lead to the list. This includes a retry
-          // whose response doesn't name the new review, because the list contains it.
-          const closesReport = isReviewOpen && actionName !== 'cancel'
-          if (actionName === 'retry' && newReviewUuid)
-            await showNewReview(newReviewUuid, reviewUuidAtStart)
-          else if (closesReport) await closeReport(reviewUuidAtStart)
-          else await refresh()
-        },
-      )
+      void action.run(actionKey, review.account_label, () => performAction(review, actionName))
     // Removing the open review closes its report, so ask about unsaved input before the request.
+    const isReviewOpen = review.uuid === openReviewUuid
     if (isReviewOpen && removesReview(actionName)) confirmLeavingReport(startAction)
     else startAction()
   }
 
+  const performAction = async (review: EmailReviewRun, actionName: ReviewAction) => {
+    const { uuid: newReviewUuid } = await queueRequest(() =>
+      performEmailReviewAction(review.uuid, actionName, threadId),
+    )
+    toast(SUCCESS_MESSAGES[actionName])
+    if (actionName === 'retry') notifyChatOfReviewStart(threadId)
+
+    if (actionName === 'retry' && newReviewUuid) return showNewReview(newReviewUuid)
+    // A canceled review stays open. All other actions lead to the list. This includes a retry whose
+    // response doesn't name the new review, because the list contains it.
+    const closesReport = review.uuid === openReviewUuid && actionName !== 'cancel'
+    return closesReport ? closeReport() : refresh()
+  }
+
   /** Opens the report of a review that was just started, and asks about unsaved input first. */
-  const showNewReview = async (newReviewUuid: string, reviewUuidAtStart: string | null) => {
-    if (hasUserNavigated(reviewUuidAtStart)) return refresh()
+  const showNewReview = async (newReviewUuid: string) => {
+    if (hasUserNavigated()) return refresh()
     reviewList.clearFilters()
-    if (newReviewUuid === reviewUuidAtStart) return refresh()
+    if (newReviewUuid === openReviewUuid) return refresh()
     return confirmLeavingReport(() => host.changeTarget({ runUuid: newReviewUuid }))
   }
 
   /** Shows the list instead of the open report. */
-  const closeReport = async (reviewUuidAtStart: string | null) => {
-    if (hasUserNavigated(reviewUuidAtStart)) return refresh()
+  const closeReport = async () => {
+    if (hasUserNavigated()) return refresh()
     showReviewList()
     return load.reload()
   }
-
-  const getCurrentReviewUuid = useStableCallback(() => openReviewUuid)
-  /**
-   * Returns whether the user has opened another report, or the list, since the action started. A
-   * late response must not navigate then.
-   */
-  const hasUserNavigated = (reviewUuidAtStart: string | null) =>
-    getCurrentReviewUuid() !== reviewUuidAtStart
 
   return {
     action,
@@ -112,10 +108,7 @@ export function useReviewActions({
     handleCheckStarted({ uuid, created }: StartedCheck) {
       notifyChatOfReviewStart(threadId)
       toast(created ? 'Review queued.' : 'This check is already in progress.')
-      // The form calls the function of the render in which the user started the check, so this is
-      // the report that was open at that time.
-      const reviewUuidAtStart = openReviewUuid
-      void showNewReview(uuid, reviewUuidAtStart)
+      void showNewReview(uuid)
     },
     handleOpenReviewDeleted() {
       action.clearError()

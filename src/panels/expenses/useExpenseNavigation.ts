@@ -10,6 +10,8 @@ interface NavigationOptions {
   clearMessages: () => void
 }
 
+export type ExpenseNavigation = ReturnType<typeof useExpenseNavigation>
+
 /** Holds the panel's current view and the selected tab of its dashboard. */
 export function useExpenseNavigation({ access, clearMessages }: NavigationOptions) {
   const {

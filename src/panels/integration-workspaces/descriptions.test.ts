@@ -1,9 +1,9 @@
 import { expect, test } from 'vitest'
 import { getBoardsConfig } from './boards/boards.ts'
-import { getCollectionWorkspaceConfig } from './collections/collections.ts'
+import { getCollectionWorkspaceConfig } from './collections/getCollectionWorkspaceConfig.ts'
 import { getJobsWorkspaceConfig } from './jobs/jobs.ts'
 import { toActionArguments } from './practice/practice.ts'
-import { getProviderWorkspaceConfig } from './providers/providers.ts'
+import { getProviderWorkspaceConfig } from './providers/getProviderWorkspaceConfig.ts'
 import type { WorkspaceConfig, WorkspaceView } from './workspace/workspaceConfig.ts'
 import { readRecord, readSnapshot, type Descriptor } from './workspace/records.ts'
 

@@ -1,5 +1,5 @@
 import type { Tree } from './nodes.ts'
-import type { PlanNode } from './entryRecords.ts'
+import type { PlanNode } from './treeRecords.ts'
 
 /**
  * Returns the plan's tree with the nodes of one level in the order of `ids`. Nodes that aren't in

@@ -1,6 +1,7 @@
 import type { Tone } from '../../kit/ui/index.ts'
 import { titleCaseKey } from '../../lib/text.ts'
-import type { PlanItem, PlanNode } from './entryRecords.ts'
+import type { PlanItem } from './entryRecords.ts'
+import type { PlanNode } from './treeRecords.ts'
 
 export const PLAN_TYPE_OPTIONS = [
   { value: 'meal_plan', label: 'Meal Plan' },

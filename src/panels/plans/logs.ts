@@ -1,6 +1,6 @@
 import { parseNumber } from '../../lib/numbers.ts'
 import { flattenPlanTree, type Tree } from './nodes.ts'
-import type { PlanNode } from './entryRecords.ts'
+import type { PlanNode } from './treeRecords.ts'
 
 /** Returns the total of the added and subtracted amounts in a log for each unit. */
 export function sumLogValuesByUnit(entries: readonly PlanNode[]): Map<string, number> {

@@ -10,7 +10,8 @@ import {
   planLevelChildren,
   getPlanEntryText,
 } from './nodes.ts'
-import { readPlanEntries, type PlanNode } from './entryRecords.ts'
+import { readPlanEntries } from './entryRecords.ts'
+import type { PlanNode } from './treeRecords.ts'
 import { nextPlannerPosition } from './positionKeys.ts'
 
 const createTree = (tree: object[]): PlanNode[] =>

@@ -1,7 +1,8 @@
 import { toTextOrEmpty } from '../../lib/read.ts'
 import { formatCountWithNoun } from '../../lib/text.ts'
 import { isTextEntryType } from './kinds.ts'
-import type { PlanEntries, PlanNode } from './entryRecords.ts'
+import type { PlanEntries } from './entryRecords.ts'
+import type { PlanNode } from './treeRecords.ts'
 
 export type Tree = readonly PlanNode[]
 

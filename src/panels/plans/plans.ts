@@ -1,7 +1,8 @@
 import { createHttpClient } from '../../lib/http.ts'
 import { flag, id, list, optional, object, text, type Read } from '../../lib/read.ts'
 import { path } from '../../lib/urls.ts'
-import { readPlanEntries, type PlanProductView } from './entryRecords.ts'
+import { readPlanEntries } from './entryRecords.ts'
+import type { PlanProductView } from './treeRecords.ts'
 import { readLinkedActions, readPlanResources, type PlanResource } from './linkedRecords.ts'
 import { readListedPlan, readPlan, type Plan } from './records.ts'
 

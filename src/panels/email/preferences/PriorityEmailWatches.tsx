@@ -8,19 +8,18 @@ import {
   Section,
 } from '../../../kit/ui/index.ts'
 import {
-  ArchiveOrRestoreButton,
-  countSenderRulesAndPriorityWatches,
-  ListTools,
-  useEntryForm,
-  useEntryActions,
-  type ListProps,
-} from './rulesAndWatches.tsx'
+  countEntriesOfBothLists,
+  EntryListToolbar,
+  type EntryListProps,
+} from './EntryListToolbar.tsx'
 import type { EmailPreferencesRecord } from './preferences.ts'
 import { PriorityWatchDetails } from './PriorityWatchDetails.tsx'
 import { PriorityWatchForm } from './PriorityWatchForm.tsx'
-import { toPriorityWatchDraft, NEW_WATCH } from './watches.ts'
+import { toWatchDraft, NEW_WATCH } from './watches.ts'
+import { ArchiveOrRestoreButton, useEntryActions } from './useEntryActions.tsx'
+import { useEntryForm } from './useEntryForm.ts'
 
-interface PriorityWatchesProps extends ListProps {
+interface PriorityWatchesProps extends EntryListProps {
   /** Whether the panel was opened to show this section. The section is then expanded. */
   shouldOpen: boolean
   phone: EmailPreferencesRecord['phone_watch']
@@ -41,7 +40,7 @@ export function PriorityEmailWatches({
     editedEntry: editedWatch,
     openForm,
     closeForm,
-  } = useEntryForm({ kind: 'watch', savedEntries: watches.map(toPriorityWatchDraft), onEditing })
+  } = useEntryForm({ kind: 'watch', savedEntries: watches.map(toWatchDraft), onEditing })
   const entryActions = useEntryActions({
     kind: 'watch',
     entryLabel: 'Priority watch',
@@ -60,7 +59,7 @@ export function PriorityEmailWatches({
       openSignal={shouldOpen ? 1 : undefined}
       mountOnOpen
     >
-      <ListTools filter={filter}>
+      <EntryListToolbar filter={filter}>
         <Button
           size="small"
           icon="add"
@@ -73,7 +72,7 @@ export function PriorityEmailWatches({
         <HelpPopover title="Priority Watches" mobileOnly>
           {ABOUT}
         </HelpPopover>
-      </ListTools>
+      </EntryListToolbar>
       {editedWatch && (
         <PriorityWatchForm
           key={editedWatch.id ?? 'new'}
@@ -87,7 +86,7 @@ export function PriorityEmailWatches({
         loadState={filteredLists}
         actionRunner={entryActions.archiveAction}
         count={watches.length}
-        totalCount={countSenderRulesAndPriorityWatches(filteredLists)}
+        totalCount={countEntriesOfBothLists(filteredLists)}
         empty={{ title: `No ${status} priority watches.` }}
         onClear={search ? () => filter.changeSearch('') : null}
       >
@@ -104,7 +103,7 @@ export function PriorityEmailWatches({
                       tone="quiet"
                       size="small"
                       disabled={entryActions.archiveAction.busy || editedWatch !== null}
-                      onClick={() => openForm(toPriorityWatchDraft(watch))}
+                      onClick={() => openForm(toWatchDraft(watch))}
                     >
                       Edit
                     </Button>

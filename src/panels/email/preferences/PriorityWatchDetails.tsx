@@ -1,16 +1,12 @@
 import { useClock } from '../../../kit/data/index.ts'
 import { formatDateTime } from '../../../lib/time.ts'
-import {
-  getPriorityWatchExpiryLabel,
-  getPriorityWatchOptions,
-  type PriorityWatch,
-} from './watches.ts'
+import { getWatchEndLabel, getWatchOptions, type PriorityWatch } from './watches.ts'
 import { formatWatchTarget } from './watchTargets.ts'
 
 /** Lists what a priority watch looks for, where, and how it alerts the user. */
 export function PriorityWatchDetails({ watch }: { watch: PriorityWatch }) {
-  const { topic, inboxes, all_accounts, expires_at } = getPriorityWatchOptions(watch)
-  const expiry = useClock(60_000, (now) => getPriorityWatchExpiryLabel(expires_at, now))
+  const { topic, inboxes, all_accounts, expires_at } = getWatchOptions(watch)
+  const expiry = useClock(60_000, (now) => getWatchEndLabel(expires_at, now))
   const channels = [watch.email_enabled && 'Email', watch.phone_enabled && 'Phone'].filter(Boolean)
   const lastMatch = formatDateTime(watch.last_matched_at)
   const lines = [

@@ -13,13 +13,13 @@ import {
   type EmailPreferencesRecord,
 } from './preferences.ts'
 import {
-  getPriorityWatchRequestBody,
-  canSavePriorityWatch,
+  canSaveWatch,
   WATCH_SWITCHES,
   getDraftChangesToWatchPerson,
   type WatchDraft,
 } from './watches.ts'
 import { PriorityWatchTargetFields } from './PriorityWatchTargetFields.tsx'
+import { getWatchRequestBody } from './watchRequestBody.ts'
 
 interface WatchFormProps {
   /** The watch to edit. Has no ID if it's a new one. */
@@ -36,7 +36,7 @@ export function PriorityWatchForm({ initialWatch, phone, saveAndReload, onClose 
   const isNew = !initialWatch.id
   const savePriorityWatchDraft = async (values: WatchDraft) => {
     await saveAndReload(
-      () => savePriorityWatch(getPriorityWatchRequestBody(values, initialWatch)),
+      () => savePriorityWatch(getWatchRequestBody(values, initialWatch)),
       isNew ? 'Priority watch added.' : 'Priority watch updated.',
     )
     // The form continues with the returned values. After adding a watch, these are the initial ones.
@@ -52,7 +52,7 @@ export function PriorityWatchForm({ initialWatch, phone, saveAndReload, onClose 
       form={form}
       label={isNew ? 'Add Priority Watch' : 'Edit Priority Watch'}
       saveLabel={isNew ? 'Save Priority Watch' : 'Save Changes'}
-      canSave={canSavePriorityWatch(values)}
+      canSave={canSaveWatch(values)}
       columns={1}
       noValidate
       onCancel={onClose}

@@ -1,8 +1,8 @@
 import type { KeyboardEvent } from 'react'
 import type { Form } from '../../../kit/data/index.ts'
 import { Button, Chip, Chips, SelectField, TextField } from '../../../kit/ui/index.ts'
-import { getWatchTargetsIncludingInput, type WatchDraft } from './watches.ts'
-import { TARGET_TYPES, formatWatchTarget } from './watchTargets.ts'
+import type { WatchDraft } from './watches.ts'
+import { TARGET_TYPES, formatWatchTarget, getWatchTargetsIncludingInput } from './watchTargets.ts'
 
 /** Lets the user add the senders, domains and phone numbers to watch. */
 export function PriorityWatchTargetFields({ form }: { form: Form<WatchDraft> }) {

@@ -9,14 +9,13 @@ import {
   TextField,
 } from '../../../kit/ui/index.ts'
 import {
-  ArchiveOrRestoreButton,
-  countSenderRulesAndPriorityWatches,
-  ListTools,
-  useEntryForm,
-  useEntryActions,
-  type ListProps,
-} from './rulesAndWatches.tsx'
+  countEntriesOfBothLists,
+  EntryListToolbar,
+  type EntryListProps,
+} from './EntryListToolbar.tsx'
 import { saveSenderRule, type SenderRule, type SenderRuleDraft } from './preferences.ts'
+import { ArchiveOrRestoreButton, useEntryActions } from './useEntryActions.tsx'
+import { useEntryForm } from './useEntryForm.ts'
 
 const NEW_RULE: SenderRuleDraft = {
   sender_pattern: '',
@@ -37,7 +36,7 @@ const ACTIONS = [
 ]
 
 /** Lists the senders whose emails the assistant's reviews always show or always skip. */
-export function SenderRules({ filteredLists, filter, onSaved, onEditing }: ListProps) {
+export function SenderRules({ filteredLists, filter, onSaved, onEditing }: EntryListProps) {
   const { status, search } = filter
   const rules = filteredLists.data?.sender_rules ?? []
   const {
@@ -57,7 +56,7 @@ export function SenderRules({ filteredLists, filter, onSaved, onEditing }: ListP
   })
   return (
     <>
-      <ListTools filter={filter}>
+      <EntryListToolbar filter={filter}>
         <Button
           size="small"
           icon="add"
@@ -66,7 +65,7 @@ export function SenderRules({ filteredLists, filter, onSaved, onEditing }: ListP
         >
           Add Rule
         </Button>
-      </ListTools>
+      </EntryListToolbar>
       {editedRule && (
         <SenderRuleForm
           key={editedRule.id ?? 'new'}
@@ -79,7 +78,7 @@ export function SenderRules({ filteredLists, filter, onSaved, onEditing }: ListP
         loadState={filteredLists}
         actionRunner={entryActions.archiveAction}
         count={rules.length}
-        totalCount={countSenderRulesAndPriorityWatches(filteredLists)}
+        totalCount={countEntriesOfBothLists(filteredLists)}
         empty={{ title: `No ${status} sender rules.` }}
         onClear={search ? () => filter.changeSearch('') : null}
       >

@@ -13,7 +13,8 @@ import {
 } from '../../../lib/read.ts'
 import { createIdempotentClient } from '../../../lib/retryIds.ts'
 import { path } from '../../../lib/urls.ts'
-import { readWatch, type WatchBody } from './watches.ts'
+import type { WatchBody } from './watchRequestBody.ts'
+import { readWatch } from './watches.ts'
 
 /**
  * Reads the version of a record. It can have any type, and is sent back unchanged with each change.

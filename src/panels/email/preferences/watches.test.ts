@@ -1,9 +1,9 @@
 import { expect, test, vi } from 'vitest'
 import { loadEmailPreferences, readIdentity, saveSenderRule } from './preferences.ts'
+import { getWatchRequestBody } from './watchRequestBody.ts'
 import {
-  getPriorityWatchRequestBody,
-  canSavePriorityWatch,
-  toPriorityWatchDraft,
+  canSaveWatch,
+  toWatchDraft,
   NEW_WATCH,
   readWatch,
   getDraftChangesToWatchPerson,
@@ -39,8 +39,8 @@ test('sender rules and priority watches: string ids are accepted and sent back u
   ])
 })
 
-const ONE = toPriorityWatchDraft(createWatch(['office@b.example']))
-const TWO = toPriorityWatchDraft(createWatch(['office@b.example', 'maya@b.example']))
+const ONE = toWatchDraft(createWatch(['office@b.example']))
+const TWO = toWatchDraft(createWatch(['office@b.example', 'maya@b.example']))
 
 test.each<[what: string, WatchDraft, Partial<WatchDraft>, choice: object | null]>([
   ['a new watch', NEW_WATCH, {}, { account_reference: null, all_accounts: false }],
@@ -58,7 +58,7 @@ test.each<[what: string, WatchDraft, Partial<WatchDraft>, choice: object | null]
 ])(
   'saving a priority watch only sends its inbox selection if the selection is new or has changed: %s',
   (_what, saved, changes, choice) => {
-    const body = getPriorityWatchRequestBody({ ...saved, ...changes }, saved)
+    const body = getWatchRequestBody({ ...saved, ...changes }, saved)
     expect(body).toMatchObject(body.watch_options)
     expect('all_accounts' in body).toBe(choice !== null)
     const { topic, expires_at, ...sent } = body.watch_options
@@ -99,8 +99,8 @@ test.each([
   'priority watch, target of type %s: the input %j is saved as %j',
   (next_type, next_value, values) => {
     const draft = { ...NEW_WATCH, display_name: 'Roof', next_type, next_value }
-    expect(canSavePriorityWatch(draft)).toBe(values.length > 0)
-    const { targets, ...body } = getPriorityWatchRequestBody(draft, NEW_WATCH)
+    expect(canSaveWatch(draft)).toBe(values.length > 0)
+    const { targets, ...body } = getWatchRequestBody(draft, NEW_WATCH)
     expect(targets).toEqual(
       values.map((target_value) => ({ target_type: next_type, target_value })),
     )

@@ -1,7 +1,7 @@
 import { flag, idAsIs, list, optional, number, object, text, type Read } from '../../../lib/read.ts'
-import { extractEmailAddresses } from '../../../lib/text.ts'
 import { parseTimeFromService } from '../../../lib/time.ts'
 import type { WatchIdentity } from './preferences.ts'
+import { getWatchTargetsIncludingInput } from './watchTargets.ts'
 
 const readOptions = object({
   topic: text,
@@ -93,13 +93,13 @@ export const NEW_WATCH: WatchDraft = {
   all_accounts: false,
 }
 
-export const getPriorityWatchOptions = ({ targets }: Pick<PriorityWatch, 'targets'>) =>
+export const getWatchOptions = ({ targets }: Pick<PriorityWatch, 'targets'>) =>
   targets.find(({ metadata }) => metadata.watch_options)?.metadata.watch_options ?? readOptions({})
 
 /** Returns the initial values of the form that edits a watch. */
-export function toPriorityWatchDraft(watch: PriorityWatch): WatchDraft {
+export function toWatchDraft(watch: PriorityWatch): WatchDraft {
   const { match_count: _, last_matched_at: __, ...facts } = watch
-  const { topic, expires_at, inboxes, all_accounts } = getPriorityWatchOptions(watch)
+  const { topic, expires_at, inboxes, all_accounts } = getWatchOptions(watch)
   return {
     ...facts,
     targets: watch.targets
@@ -115,78 +115,10 @@ export function toPriorityWatchDraft(watch: PriorityWatch): WatchDraft {
 }
 
 /**
- * Returns all targets of a watch, including one that is still in the input fields and hasn't been
- * added to the list.
- */
-export const getWatchTargetsIncludingInput = ({
-  targets,
-  next_type,
-  next_value,
-}: WatchDraft): readonly WatchTarget[] => [
-  ...targets,
-  ...extractWatchTargetValues(next_value.trim(), next_type).map((target_value) => ({
-    target_type: next_type,
-    target_value,
-  })),
-]
-
-/**
- * Extracts the email addresses, domains or names from the input, depending on the type of the watch
- * target. Users often paste contacts from an email app, such as "Dana Whitfield
- * <dana@whitfield.example>".
- */
-function extractWatchTargetValues(input: string, targetType: string): readonly string[] {
-  const parts = TARGET_EXTRACTORS[targetType]?.(input) ?? []
-  return parts.length > 0 || !input ? parts : [input]
-}
-
-const TARGET_EXTRACTORS: Partial<Record<string, (copied: string) => readonly string[]>> = {
-  exact_email: extractEmailAddresses,
-  domain: (copied) => [
-    ...new Set(extractEmailAddresses(copied).map((address) => address.replace(/^.*@/, ''))),
-  ],
-  signature_name: (copied) => copied.match(/[^\s<>,;"][^<>]*?(?="?\s*<[^\s<>]+@)/g) ?? [],
-}
-
-export type WatchBody = ReturnType<typeof getPriorityWatchRequestBody>
-
-/**
- * Returns the body of the request that saves a watch. For an existing watch, it only contains the
- * inboxes if the user has selected others. Otherwise, the service keeps the current ones.
- */
-export function getPriorityWatchRequestBody(draft: WatchDraft, saved: WatchDraft) {
-  const {
-    topic,
-    expires_at,
-    account_reference: inbox,
-    all_accounts,
-    next_type: _nextType,
-    next_value: _nextValue,
-    ...otherFields
-  } = draft
-  const hasSelectedOtherInbox = inbox.trim() !== '' && inbox !== saved.account_reference
-  const hasChangedInboxes = all_accounts !== saved.all_accounts || hasSelectedOtherInbox
-  const shouldSendInboxes = draft.email_enabled && (!draft.id || hasChangedInboxes)
-  const options = {
-    topic,
-    expires_at: expires_at || null,
-    ...(shouldSendInboxes && { account_reference: inbox.trim() || null, all_accounts }),
-  }
-  return {
-    ...otherFields,
-    // The service expects the options twice: here and in `watch_options`.
-    ...options,
-    targets: getWatchTargetsIncludingInput(draft),
-    ...(draft.id && { selection_changed: hasChangedInboxes }),
-    watch_options: options,
-  }
-}
-
-/**
  * Returns whether the watch can be saved. It needs a name, at least one target or a topic, and has
  * to watch emails, calls or both.
  */
-export const canSavePriorityWatch = (draft: WatchDraft) =>
+export const canSaveWatch = (draft: WatchDraft) =>
   draft.display_name.trim() !== '' &&
   (getWatchTargetsIncludingInput(draft).length > 0 || draft.topic.trim() !== '') &&
   (draft.email_enabled || draft.phone_enabled)
@@ -198,25 +130,30 @@ export function getDraftChangesToWatchPerson(
 ): Partial<WatchDraft> {
   const { display_name, source_type, source_reference_id } = identity
   const isWholeName = display_name.trim().split(/\s+/).length > 1
-  const targets = [
-    ...draft.targets,
-    { target_type: source_type, target_value: String(source_reference_id) },
-    ...(isWholeName ? [{ target_type: 'signature_name', target_value: display_name }] : []),
-  ]
-  const getWatchTargetKey = ({ target_type, target_value }: WatchTarget) =>
-    `${target_type} ${target_value}`
-  const uniqueTargets = new Map<string, WatchTarget>()
-  for (const target of targets)
-    if (!uniqueTargets.has(getWatchTargetKey(target)))
-      uniqueTargets.set(getWatchTargetKey(target), target)
-  return { display_name, source_type, source_reference_id, targets: [...uniqueTargets.values()] }
+  const personTarget = { target_type: source_type, target_value: String(source_reference_id) }
+  const nameTarget = { target_type: 'signature_name', target_value: display_name }
+  const targets = [...draft.targets, personTarget, ...(isWholeName ? [nameTarget] : [])]
+  return {
+    display_name,
+    source_type,
+    source_reference_id,
+    targets: removeDuplicateTargets(targets),
+  }
 }
+
+const removeDuplicateTargets = (targets: readonly WatchTarget[]) =>
+  targets.filter(
+    (target, index) => targets.findIndex((other) => isSameTarget(other, target)) === index,
+  )
+
+const isSameTarget = (a: WatchTarget, b: WatchTarget) =>
+  a.target_type === b.target_type && a.target_value === b.target_value
 
 /**
  * Returns the label for the end time of a watch: "Expired" if it has passed, otherwise "Until".
  * Undefined if the watch never ends.
  */
-export function getPriorityWatchExpiryLabel(expiresAt: string, now: number) {
+export function getWatchEndLabel(expiresAt: string, now: number) {
   const end = parseTimeFromService(expiresAt)?.getTime()
   return end && (end <= now ? 'Expired' : 'Until')
 }

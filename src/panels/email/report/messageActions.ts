@@ -99,7 +99,7 @@ export const getPendingEmailAction = (
   readAction(readPendingEmailActions()[getPendingActionKey(emailReference, actionKey)]) ?? null
 
 /** Stores a requested email action, or removes it from the storage once it has finished. */
-export function storePendingEmailAction(
+export function storeEmailActionUntilFinished(
   emailReference: EmailReference,
   actionKey: MailboxActionKey,
   action: MailboxAction,
@@ -134,7 +134,7 @@ export async function requestMailboxAction(
     json: { ...toEmailIdFields(emailReference), mailbox_action: actionKey, options },
     read: readActionResponse,
   })
-  storePendingEmailAction(emailReference, actionKey, action)
+  storeEmailActionUntilFinished(emailReference, actionKey, action)
   return action
 }
 

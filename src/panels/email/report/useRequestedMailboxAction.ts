@@ -13,25 +13,30 @@ import {
   loadMailboxAction,
   getPendingEmailAction,
   removePendingEmailAction,
-  storePendingEmailAction,
+  storeEmailActionUntilFinished,
 } from './messageActions.ts'
 import type { EmailReference } from './emailChanges.ts'
 
 export type RequestedMailboxAction = ReturnType<typeof useRequestedMailboxAction>
 
 /**
- * Holds the action that the user has requested last for this email, even if they have left the panel
- * since. Its status is reloaded when this component is mounted, when the lists of the panel reload
- * and, until the action has finished, every four seconds.
+ * Holds the action that the user has requested last for this email. Its status is reloaded when this
+ * component is mounted, when the lists of the panel reload and, while the action is running, every
+ * four seconds. Until it has finished, the session storage contains a copy, so that the user finds
+ * the action again after leaving the panel.
  */
 export function useRequestedMailboxAction(
   emailReference: EmailReference,
   actionKey: MailboxActionKey,
 ) {
-  const { action, setAction, replaceAction, removeAction } = useStoredAction(
-    emailReference,
-    actionKey,
+  const [action, setAction] = useState(() => getPendingEmailAction(emailReference, actionKey))
+  const updateStoredCopy = useEffectEvent((latestAction: MailboxAction) =>
+    storeEmailActionUntilFinished(emailReference, actionKey, latestAction),
   )
+  useEffect(() => {
+    if (action) updateStoredCopy(action)
+  }, [action])
+
   const isRunning = action !== null && isMailboxActionRunning(action)
   const unsavedCardInput = useUnsavedInputTracker()
   const { run, error: reloadError } = useActionRunner()
@@ -39,11 +44,18 @@ export function useRequestedMailboxAction(
   const reloadAction = useStableCallback((signal?: AbortSignal) =>
     run('reload', async () => {
       if (!action) return
+      const replaceAction = (newAction: MailboxAction | null) =>
+        // Do nothing if the user has requested another action in the meantime.
+        setAction((current) => (current?.id === action.id ? newAction : current))
       try {
-        replaceAction(action.id, await loadMailboxAction(action.id, signal))
+        replaceAction(await loadMailboxAction(action.id, signal))
       } catch (failure) {
         // The action no longer exists. Remove it, unless the user has edited the draft.
-        if (isNotFoundError(failure) && !unsavedCardInput.isDirty()) removeAction(action.id)
+        if (isNotFoundError(failure) && !unsavedCardInput.isDirty()) {
+          // Don't leave this to an effect, which wouldn't run if the user has left the panel.
+          removePendingEmailAction(emailReference, actionKey)
+          replaceAction(null)
+        }
         throw failure
       }
     }),
@@ -63,30 +75,5 @@ export function useRequestedMailboxAction(
     unsavedCardInput,
     /** Says why the status of the action couldn't be reloaded. */
     reloadError,
-  }
-}
-
-/** Holds the requested action, and keeps a copy in the session storage until it has finished. */
-function useStoredAction(emailReference: EmailReference, actionKey: MailboxActionKey) {
-  const [action, setAction] = useState(() => getPendingEmailAction(emailReference, actionKey))
-  const storeAction = useEffectEvent((newAction: MailboxAction) =>
-    storePendingEmailAction(emailReference, actionKey, newAction),
-  )
-  useEffect(() => {
-    if (action) storeAction(action)
-  }, [action])
-
-  /** Does nothing if the user has requested a new action since. */
-  const replaceAction = (id: MailboxAction['id'], newAction: MailboxAction | null) =>
-    setAction((current) => (current?.id === id ? newAction : current))
-  return {
-    action,
-    setAction,
-    replaceAction,
-    removeAction(id: MailboxAction['id']) {
-      // Don't leave this to an effect, which wouldn't run if the user has left the panel.
-      removePendingEmailAction(emailReference, actionKey)
-      replaceAction(id, null)
-    },
   }
 }

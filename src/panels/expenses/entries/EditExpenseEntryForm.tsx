@@ -50,21 +50,21 @@ export function EditExpenseEntryForm(props: EditEntryFormProps) {
     changes: Partial<EntryDraft>,
     lastSaved: EntryDraft,
   ) => {
-    // Load the entry again before saving, so that changes by others aren't overwritten.
-    const loadLatestEntry = async () => {
+    // `reloadEntry` only finds entries of the displayed month. If the response to an earlier attempt
+    // was lost, the new date may already be saved, and the entry may have left the month.
+    const initialDate = initialValues.transaction_date
+    const mayHaveLeftMonth =
+      values.transaction_date !== initialDate || lastSaved.transaction_date !== initialDate
+    const loadLatestOrLastSavedEntry = async () => {
       try {
         return toEntryDraft(await reloadEntry(entry.id))
       } catch (failure) {
-        // `reloadEntry` only finds entries of the displayed month, which the entry may have left.
-        // Its new date can already be saved if the response to an earlier attempt was lost.
-        const hasChangedDate = [values, lastSaved].some(
-          ({ transaction_date }) => transaction_date !== initialValues.transaction_date,
-        )
-        if (isNotFoundError(failure) && hasChangedDate) return lastSaved
+        if (isNotFoundError(failure) && mayHaveLeftMonth) return lastSaved
         throw failure
       }
     }
-    await patchLatestRecord(loadLatestEntry, changes, (draft) =>
+    // Apply the changes to the latest version, so that those by others aren't overwritten.
+    await patchLatestRecord(loadLatestOrLastSavedEntry, changes, (draft) =>
       changeExpenseEntry(entry.id, draft),
     )
     await onChanged(values)

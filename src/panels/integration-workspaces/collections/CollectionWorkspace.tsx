@@ -8,7 +8,7 @@ import { buildWorkspaceApiClient } from '../workspace/requests.ts'
 import { RecordsWorkspace } from '../workspace/RecordsWorkspace.tsx'
 import { useRememberedView } from '../workspace/useRememberedView.ts'
 import type { WorkspaceProps } from '../workspace/WorkspaceFrame.tsx'
-import { getCollectionWorkspaceConfig } from './collections.ts'
+import { getCollectionWorkspaceConfig } from './getCollectionWorkspaceConfig.ts'
 import type { CollectionProvider } from './services.ts'
 
 interface CollectionWorkspaceProps extends WorkspaceProps {

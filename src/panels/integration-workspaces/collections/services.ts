@@ -6,7 +6,12 @@ import type {
   WorkspaceConfig,
   WorkspaceView,
 } from '../workspace/workspaceConfig.ts'
-import { getRecordName, type Descriptor, type WorkspaceRecord } from '../workspace/records.ts'
+import {
+  getLocationFields,
+  getRecordName,
+  type Descriptor,
+  type WorkspaceRecord,
+} from '../workspace/records.ts'
 
 export type CollectionProvider = 'onedrive' | 'github' | 'procore'
 
@@ -81,6 +86,22 @@ const FIELD_LABELS: Record<string, string> = {
 
 export const getViewTypeLabel = (viewType: string) => VIEW_TYPE_LABELS[viewType] ?? viewType
 export const getFieldLabel = (name: string) => FIELD_LABELS[name] ?? name
+
+/** Returns a label for a view and its location, such as "maya/roof-planner · main · Files". */
+export function getLocationLabel(descriptor: Descriptor): string {
+  const { owner, repo, project_id, company_id, branch, path, folder_id } =
+    getLocationFields(descriptor)
+  return [
+    owner && repo && `${owner}/${repo}`,
+    project_id ? `Project ${project_id}` : company_id && `Company ${company_id}`,
+    branch,
+    path,
+    folder_id && `Folder ${folder_id}`,
+    getViewTypeLabel(descriptor.view),
+  ]
+    .filter(Boolean)
+    .join(' · ')
+}
 
 const createActionField = (name: string, overrides: Partial<ActionField> = {}): ActionField => ({
   name,

@@ -60,7 +60,7 @@ export function PeopleOverview(props: PeopleOverviewProps) {
                       size="small"
                       tone="quiet"
                       aria-label={`Details of ${getRecordName(request)}`}
-                      onClick={() => onOpen('leave', { initialOpenId: request.id })}
+                      onClick={() => onOpen('leave', { initialRecordId: request.id })}
                     >
                       Details
                     </Button>

@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import { RecordsWorkspace } from '../workspace/RecordsWorkspace.tsx'
 import type { WorkspaceProps } from '../workspace/WorkspaceFrame.tsx'
-import { getProviderWorkspaceConfig } from './providers.ts'
+import { getProviderWorkspaceConfig } from './getProviderWorkspaceConfig.ts'
 import type { ListProvider } from './services.ts'
 
 /**

@@ -7,7 +7,7 @@ import type { WorkspaceRecord } from './records.ts'
 import { useIntegrationWorkspace } from './useIntegrationWorkspace.ts'
 import { useWorkspaceSection } from './useWorkspaceSection.ts'
 import { WorkspaceActionDialog } from './WorkspaceActionDialog.tsx'
-import type { ActionForm, Detail, WorkspaceConfig } from './workspaceConfig.ts'
+import type { ActionForm, Detail, WorkspaceConfig, WorkspaceView } from './workspaceConfig.ts'
 import { WorkspaceFrame, type WorkspaceProps } from './WorkspaceFrame.tsx'
 import { WorkspaceHistory } from './WorkspaceHistory.tsx'
 import { WorkspaceRecordList } from './WorkspaceRecordList.tsx'
@@ -35,6 +35,9 @@ interface RecordsWorkspaceProps extends WorkspaceProps {
 /**
  * Panel with the saved records of an external service. `config` contains everything that is
  * specific to the service.
+ *
+ * The panel shows one of three sections: the records of the open view, such as a folder, the recent
+ * activity, or the settings. Most tabs open a view, and the last one opens the recent activity.
  */
 export function RecordsWorkspace(props: RecordsWorkspaceProps) {
   const {
@@ -57,6 +60,7 @@ export function RecordsWorkspace(props: RecordsWorkspaceProps) {
   const { view, snapshotLoad, connection, isOpeningView } = workspace
   const navigation = useWorkspaceSection({ config, workspace, isAccountChanging })
   const { section } = navigation
+  const selectedTab = section === 'records' ? config.getSelectedTab(view) : section
   const [sort, setSort] = useState<Filters['sort']>('updated')
   const [form, setForm] = useState<ActionForm | null>(null)
 
@@ -90,7 +94,7 @@ export function RecordsWorkspace(props: RecordsWorkspaceProps) {
         ...config.getTabs(view),
         ...(hasLiveRecords ? [{ value: 'history', label: 'Recent activity' }] : []),
       ]}
-      tab={section === 'records' ? config.getSelectedTab(view) : section}
+      tab={selectedTab}
       onTab={navigation.openTab}
       tabsDisabled={!isReady || isNavigationDisabled}
       settingsDisabled={isNavigationDisabled || !connection}
@@ -135,11 +139,7 @@ export function RecordsWorkspace(props: RecordsWorkspaceProps) {
           service={config.title}
           requests={workspace.requests}
           viewId={view.id}
-          getReviewDetails={(values) =>
-            Object.entries(values)
-              .map(([name, value]) => config.describeArgument(name, value, view, values))
-              .filter((detail): detail is Detail => detail !== null)
-          }
+          getReviewDetails={(values) => getReviewDetails(config, view, values)}
           leaveQuestion={config.leaveQuestion}
           onChanged={workspace.handleActionApproved}
           onClose={() => setForm(null)}
@@ -149,3 +149,13 @@ export function RecordsWorkspace(props: RecordsWorkspaceProps) {
     </WorkspaceFrame>
   )
 }
+
+/** Returns the labels and values that the user reviews before approving an action. */
+const getReviewDetails = (
+  config: WorkspaceConfig,
+  view: WorkspaceView,
+  values: Record<string, unknown>,
+): Detail[] =>
+  Object.entries(values)
+    .map(([name, value]) => config.describeArgument(name, value, view, values))
+    .filter((detail) => detail !== null)

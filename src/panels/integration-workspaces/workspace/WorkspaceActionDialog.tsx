@@ -1,5 +1,5 @@
 import { usePanelAdapter } from '../../../kit/context/index.ts'
-import { useUnsavedWorkTracker } from '../../../kit/data/index.ts'
+import { useUnsavedWorkTracker, type Form } from '../../../kit/data/index.ts'
 import { Button, DialogFooter, FieldGrid, ModalDialog, ActionError } from '../../../kit/ui/index.ts'
 import { ActionFormField } from './ActionFormField.tsx'
 import type { WorkspaceRequests } from './requests.ts'
@@ -29,8 +29,8 @@ interface ActionDialogProps {
 }
 
 /**
- * Changes something at an external service. Our service prepares the action, the user reviews it,
- * and it only runs after they approve it.
+ * Changes something at an external service. The user fills in a form, our service prepares the
+ * action, and it only runs after the user has reviewed and approved it.
  */
 export function WorkspaceActionDialog(props: ActionDialogProps) {
   const { actionForm, requests, viewId, isPrivate = false, leaveQuestion, onClose } = props
@@ -55,16 +55,16 @@ export function WorkspaceActionDialog(props: ActionDialogProps) {
       : { draft: { action: actionForm.action, summary: summary || name || title || '' } },
   )
 
-  // How the user can leave the dialog:
-  // - Form: "×" and "Cancel" discard the input without asking. Escape is easily pressed by accident,
-  //   so it asks first.
-  // - After submitting: Escape closes the whole panel, which first asks the `question` above.
-  // - Review: "×" is disabled until the user has approved or canceled the action.
-  const isFormSubmitted = preparedAction !== null || form.saving
-  const handleEscape = () => (isFormSubmitted ? props.onClosePanel() : form.confirmDiscard(onClose))
   const discardFormAndClose = () => {
     form.discard()
     onClose()
+  }
+  const handleEscape = () => {
+    const isEditing = decision.phase === 'form' && !form.saving
+    // Escape is easily pressed by accident, so ask first. "×" and "Cancel" don't ask.
+    if (isEditing) form.confirmDiscard(onClose)
+    // Once the form was submitted, Escape closes the panel, which asks the `question` above.
+    else props.onClosePanel()
   }
   // Fields of the type "fixed" show the target, so it doesn't have to be repeated below the title.
   const hasTargetField = actionForm.fields.some(({ type }) => type === 'fixed')
@@ -74,6 +74,7 @@ export function WorkspaceActionDialog(props: ActionDialogProps) {
       note={!hasTargetField && <p>{actionForm.target}</p>}
       closeLabel="Close action"
       busy={form.saving || decision.busy}
+      // Disable "×" until the user has approved or canceled the action.
       closesBy={decision.phase === 'preview' ? 'ownButtons' : 'anything'}
       onEscape={handleEscape}
       onClose={discardFormAndClose}
@@ -87,33 +88,43 @@ export function WorkspaceActionDialog(props: ActionDialogProps) {
           onClose={onClose}
         />
       ) : (
-        <form onSubmit={form.submit}>
-          <FieldGrid>
-            {actionForm.fields.map((field) => (
-              <ActionFormField key={field.name} {...field} form={form} target={actionForm.target} />
-            ))}
-          </FieldGrid>
-          <DialogFooter>
-            <ActionError>{form.error}</ActionError>
-            <Button disabled={form.saving} onClick={discardFormAndClose}>
-              Cancel
-            </Button>
-            <Button
-              type="submit"
-              tone="primary"
-              busy={form.saving}
-              disabled={actionForm.fields.some((field) => isRequiredFieldEmpty(field, form.values))}
-            >
-              Review action
-            </Button>
-          </DialogFooter>
-        </form>
+        <ActionRequestForm actionForm={actionForm} form={form} onCancel={discardFormAndClose} />
       )}
     </ModalDialog>
   )
 }
 
 const LEAVE_UNDECIDED = 'Close this panel? The action may still go through.'
+
+interface ActionRequestFormProps {
+  actionForm: ActionForm
+  form: Form<Record<string, string>>
+  onCancel: () => void
+}
+
+const ActionRequestForm = ({ actionForm, form, onCancel }: ActionRequestFormProps) => (
+  <form onSubmit={form.submit}>
+    <FieldGrid>
+      {actionForm.fields.map((field) => (
+        <ActionFormField key={field.name} {...field} form={form} target={actionForm.target} />
+      ))}
+    </FieldGrid>
+    <DialogFooter>
+      <ActionError>{form.error}</ActionError>
+      <Button disabled={form.saving} onClick={onCancel}>
+        Cancel
+      </Button>
+      <Button
+        type="submit"
+        tone="primary"
+        busy={form.saving}
+        disabled={actionForm.fields.some((field) => isRequiredFieldEmpty(field, form.values))}
+      >
+        Review action
+      </Button>
+    </DialogFooter>
+  </form>
+)
 
 const isRequiredFieldEmpty = (
   { name, type, optional }: ActionField,

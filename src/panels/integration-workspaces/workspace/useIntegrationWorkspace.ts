@@ -1,10 +1,10 @@
 import { useState } from 'react'
-import { useActionRunner } from '../../../kit/data/index.ts'
 import type { WorkspaceConfig } from './workspaceConfig.ts'
 import { buildWorkspaceApiClient } from './requests.ts'
 import { useConnection } from './useConnection.ts'
 import { useLoadedContent } from './useLoadedContent.ts'
 import { useOpenView } from './useOpenView.ts'
+import { useWorkspaceActionRunner } from './useWorkspaceActionRunner.ts'
 import { useWorkspaceRefresh } from './useWorkspaceRefresh.ts'
 
 interface WorkspaceOptions {
@@ -32,22 +32,11 @@ export function useIntegrationWorkspace(
   { isReady, accountId = '', isSample = false, isAccountChanging = false }: WorkspaceOptions,
 ) {
   const [requests] = useState(() => buildWorkspaceApiClient(config.provider))
-  const ownAction = useActionRunner()
-  const action = { ...ownAction, busy: ownAction.busy || isAccountChanging }
-  /** Runs an action, unless another one is still running. */
-  const runIfIdle = async (name: string, work: () => Promise<unknown>) =>
-    action.busy ? false : action.run(name, work)
-
-  const { view, snapshotLoad, ...navigation } = useOpenView({
-    config,
-    requests,
-    isReady,
-    accountId,
-    isSample,
-    runIfIdle,
-  })
+  const action = useWorkspaceActionRunner(isAccountChanging)
+  const { view, snapshotLoad, isOpeningView, switchView, openSavedView, browse, goBack } =
+    useOpenView({ config, requests, isReady, accountId, isSample, action })
   const connection = useConnection(snapshotLoad, accountId)
-  const { requestRefresh, isUpdating, isLate, handleActionApproved } = useWorkspaceRefresh({
+  const { isUpdating, hasGivenUp, refresh, handleActionApproved } = useWorkspaceRefresh({
     config,
     requests,
     viewId: view.id,
@@ -55,11 +44,11 @@ export function useIntegrationWorkspace(
     action,
     isReady,
   })
-  const loadedContent = useLoadedContent({
+  const { details, threads, loadDetails, loadThread } = useLoadedContent({
     requests,
     viewId: view.id,
     dataVersion: `${accountId} ${view.id} ${view.snapshot?.synced_at}`,
-    runIfIdle,
+    action,
   })
 
   return {
@@ -68,18 +57,26 @@ export function useIntegrationWorkspace(
     /** Status and settings of the connection to the external service. */
     connection,
 
+    // The open view, and the functions that open another one
     view,
     /** State of the request that loads `view.snapshot`. */
     snapshotLoad,
-    isOpeningView: action.running.some((name) => name.startsWith('open ')),
-    ...navigation,
+    isOpeningView,
+    switchView,
+    openSavedView,
+    browse,
+    goBack,
 
-    /** Whether the records are being refreshed from the external service. */
+    // Refreshing the records of the open view from the external service
     isUpdating,
-    isLate,
-    refresh: () => runIfIdle('refresh', requestRefresh),
+    hasGivenUp,
+    refresh,
     handleActionApproved,
 
-    ...loadedContent,
+    // Content of single records, which is loaded when the user asks for it
+    details,
+    threads,
+    loadDetails,
+    loadThread,
   }
 }

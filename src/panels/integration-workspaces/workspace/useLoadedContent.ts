@@ -1,6 +1,7 @@
 import { useState } from 'react'
 import type { WorkspaceRecord } from './records.ts'
 import type { Thread, WorkspaceRequests } from './requests.ts'
+import type { WorkspaceActionRunner } from './useWorkspaceActionRunner.ts'
 
 interface LoadedContent {
   dataVersion: string
@@ -18,12 +19,12 @@ interface LoadedContentOptions {
    * and no longer displayed.
    */
   dataVersion: string
-  runIfIdle: (name: string, work: () => Promise<unknown>) => Promise<unknown>
+  action: WorkspaceActionRunner
 }
 
 /** Loads and stores the details and message threads of single records. */
 export function useLoadedContent(options: LoadedContentOptions) {
-  const { requests, viewId, dataVersion, runIfIdle } = options
+  const { requests, viewId, dataVersion, action } = options
   const [loadedContent, setLoadedContent] = useState<LoadedContent>({ ...NO_CONTENT, dataVersion })
   const { details, threads } = getContentOfVersion(loadedContent, dataVersion)
 
@@ -48,12 +49,12 @@ export function useLoadedContent(options: LoadedContentOptions) {
     /** The loaded message threads by record ID. */
     threads,
     loadDetails: ({ id }: WorkspaceRecord) =>
-      runIfIdle(`details ${id}`, async () => {
+      action.runIfIdle(`details ${id}`, async () => {
         const recordDetails = await requests.loadDetails(id, viewId)
         addContent(dataVersion, { details: { [id]: recordDetails } })
       }),
     loadThread: ({ id }: WorkspaceRecord) =>
-      runIfIdle(`thread ${id}`, async () => {
+      action.runIfIdle(`thread ${id}`, async () => {
         const thread = await requests.loadThread(id, viewId)
         addContent(dataVersion, { threads: { [id]: thread } })
       }),

@@ -4,6 +4,7 @@ import { isSnapshotRefreshing, type Descriptor, type WorkspaceRecord } from './r
 import type { WorkspaceRequests } from './requests.ts'
 import { useRememberedView } from './useRememberedView.ts'
 import { useViewHistory } from './useViewHistory.ts'
+import type { WorkspaceActionRunner } from './useWorkspaceActionRunner.ts'
 import type { KnownView, WorkspaceConfig, WorkspaceView } from './workspaceConfig.ts'
 
 interface OpenViewOptions {
@@ -12,15 +13,18 @@ interface OpenViewOptions {
   isReady: boolean
   accountId: string
   isSample: boolean
-  runIfIdle: (name: string, work: () => Promise<unknown>) => Promise<unknown>
+  action: WorkspaceActionRunner
 }
 
 const FIRST_SAMPLE_TYPE = 'rfis'
 
-/** Loads the open view, and returns it with the functions that open another one. */
+/**
+ * Loads the open view, and returns it with the functions that open another one. A view is identified
+ * by its ID. Its descriptor consists of its type and location: `{ view: 'files', folder_id: 'photos' }`.
+ */
 export function useOpenView(options: OpenViewOptions) {
-  const { config, requests, isReady, accountId, isSample, runIfIdle } = options
-  const { provider, defaultView, fixedViewIds, lostAccessStatuses = [] } = config
+  const { config, requests, isReady, accountId, isSample, action } = options
+  const { provider, defaultView, lostAccessStatuses = [] } = config
   const [rememberedId, rememberId] = useRememberedView(provider, defaultView.id)
   const [sampleType, setSampleType] = useState(FIRST_SAMPLE_TYPE)
   const id = isSample ? `preview:${sampleType}` : rememberedId
@@ -40,11 +44,9 @@ export function useOpenView(options: OpenViewOptions) {
   )
   const snapshot = snapshotLoad.data
 
-  // Until the view has loaded, show what was known when the user opened it. After the page has
-  // reloaded, that's only its ID, which is also the type of a fixed view.
+  /** What was known about the view when the user opened it. Null after the page has reloaded. */
   const knownView = history.getKnownView(id)
-  const typeOfFixedView = fixedViewIds.includes(id) ? id : defaultView.id
-  const assumedType = isSample ? sampleType : typeOfFixedView
+  const assumedType = isSample ? sampleType : getTypeFromViewId(id, config)
   const view = useMemo<WorkspaceView>(() => {
     const descriptor = snapshot?.descriptor ?? knownView?.descriptor ?? { view: assumedType }
     return {
@@ -75,6 +77,8 @@ export function useOpenView(options: OpenViewOptions) {
   return {
     view,
     snapshotLoad,
+    /** Whether `browse` is opening another view. */
+    isOpeningView: action.running.some((name) => name.startsWith('open ')),
     /** Opens a view from the tabs or a menu, and clears the history of the back button. */
     switchView(newId: string) {
       history.clear()
@@ -89,8 +93,17 @@ export function useOpenView(options: OpenViewOptions) {
     browse: (descriptor: Descriptor, from?: WorkspaceRecord) =>
       isSample
         ? setSampleType(descriptor.view)
-        : runIfIdle(`open ${from?.id ?? descriptor.view}`, () => findAndOpenView(descriptor, from)),
+        : action.runIfIdle(`open ${from?.id ?? descriptor.view}`, () =>
+            findAndOpenView(descriptor, from),
+          ),
     /** Undefined if there is no previous view. */
     goBack: isSample ? undefined : history.goBack,
   }
 }
+
+/**
+ * Returns the type of a view that hasn't loaded yet. The ID of a fixed view, such as "contacts", is
+ * also its type. For other views, this is a guess.
+ */
+const getTypeFromViewId = (id: string, { fixedViewIds, defaultView }: WorkspaceConfig) =>
+  fixedViewIds.includes(id) ? id : defaultView.id

@@ -1,8 +1,9 @@
 import { useEffect, useEffectEvent, useRef } from 'react'
-import { usePollingWhileUpdating, type Action, type LoadedRecord } from '../../../kit/data/index.ts'
+import { usePollingWhileUpdating, type LoadedRecord } from '../../../kit/data/index.ts'
 import { emitAppEvent } from '../../../lib/events.ts'
 import { isSnapshotRefreshing, type Snapshot } from './records.ts'
 import type { WorkspaceRequests } from './requests.ts'
+import type { WorkspaceActionRunner } from './useWorkspaceActionRunner.ts'
 import type { WorkspaceConfig } from './workspaceConfig.ts'
 
 interface WorkspaceRefreshOptions {
@@ -10,7 +11,7 @@ interface WorkspaceRefreshOptions {
   requests: WorkspaceRequests
   viewId: string
   snapshotLoad: LoadedRecord<Snapshot>
-  action: Action
+  action: WorkspaceActionRunner
   isReady: boolean
 }
 
@@ -41,10 +42,11 @@ export function useWorkspaceRefresh(options: WorkspaceRefreshOptions) {
   })
 
   return {
-    requestRefresh,
+    /** Whether the app is requesting a refresh, or checking for its result. */
     isUpdating: polling.isPolling || action.isBusy('refresh'),
     /** Whether a refresh takes so long that the app no longer checks for its result. */
-    isLate: polling.hasGivenUp,
+    hasGivenUp: polling.hasGivenUp,
+    refresh: () => action.runIfIdle('refresh', requestRefresh),
     /**
      * Called after the user has approved a change at the external service. Notifies other panels
      * and refreshes the view.

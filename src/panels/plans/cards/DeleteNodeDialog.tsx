@@ -1,7 +1,7 @@
 import { useActionRunner } from '../../../kit/data/index.ts'
 import { getNodeRemovalRequestBuilder } from '../changes/nodeRequests.ts'
 import { getNestedEntriesWarning, getPlanNodeName } from '../nodes.ts'
-import type { PlanNode } from '../entryRecords.ts'
+import type { PlanNode } from '../treeRecords.ts'
 import type { OpenedPlan } from '../useOpenedPlan.ts'
 import { DeleteConfirmationDialog } from './DeleteConfirmationDialog.tsx'
 

@@ -10,7 +10,7 @@ import {
 } from '../../../kit/ui/index.ts'
 import { getMoveRequestBuilder } from '../changes/nodeRequests.ts'
 import { collectDescendantIds, findPlanNode, flattenPlanTree, getPlanNodeName } from '../nodes.ts'
-import type { PlanNode } from '../entryRecords.ts'
+import type { PlanNode } from '../treeRecords.ts'
 import { getPlanTree, type OpenedPlan } from '../useOpenedPlan.ts'
 
 interface MoveDialogProps {

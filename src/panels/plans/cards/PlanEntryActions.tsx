@@ -8,7 +8,7 @@ import {
 } from '../../../kit/ui/index.ts'
 import { getAttachTargetForPlanEntry } from '../attachments/requests.ts'
 import { componentLabelForPlanType } from '../componentLabels.ts'
-import type { PlanNode } from '../entryRecords.ts'
+import type { PlanNode } from '../treeRecords.ts'
 import { getPlanNodeName } from '../nodes.ts'
 import { useCardContext } from './context.ts'
 
@@ -32,7 +32,7 @@ export function PlanEntryActions({ node, dragState, actionRunner, onAdd }: Entry
   const name = getPlanNodeName(node)
   const isSection = kind === 'section'
   const canContainEntries = kind !== 'note'
-  const canHaveComponents = !isSection && node.takes_components
+  const canHaveComponents = !isSection && node.capabilities.components
   const addLabel = ADD_LABELS[entry_type] ?? 'Add child entry'
   return (
     <span className="qv-plan-tools" role="group" aria-label={`Actions for ${name}`}>
@@ -67,14 +67,14 @@ export function PlanEntryActions({ node, dragState, actionRunner, onAdd }: Entry
             label: `Add ${componentLabelForPlanType(planType).toLowerCase()}`,
             onSelect: () => actions.addComponentToNode(node),
           },
-          node.shopping_transferable && {
+          node.capabilities.shopping_transferable && {
             label: isSendingToShopping ? 'Sending…' : 'Send to Shopping',
             disabled: isSendingToShopping,
             onSelect: () =>
               void actionRunner.run('shopping', name, () => actions.sendNodeToShopping(node)),
           },
           canAttach &&
-            node.attachable && {
+            node.capabilities.attachable && {
               label: 'Attach file / link',
               onSelect: () =>
                 actions.attachFileOrLink(getAttachTargetForPlanEntry({ id: node.id, title: name })),

@@ -16,7 +16,7 @@ import { formatEntrySchedule } from '../dates.ts'
 import { isCompletedEntryStatus } from '../kinds.ts'
 import { getChildrenInDisplayOrder, sumLogValuesByUnit } from '../logs.ts'
 import { getPlanEntryText, getPlanNodeName } from '../nodes.ts'
-import type { LogReading, PlanNode } from '../entryRecords.ts'
+import type { LogReading, PlanNode } from '../treeRecords.ts'
 import { ComponentRow } from './ComponentRow.tsx'
 import { useCardContext } from './context.ts'
 import { PlanEntryActions } from './PlanEntryActions.tsx'
@@ -43,7 +43,7 @@ export const PlanEntryCard = memo(function PlanEntryCard(props: PlanEntryCardPro
   const actionRunner = useActionRunner()
   const [isOpen, setOpen] = useState(false)
   const isSection = kind === 'section'
-  const isDone = node.checkable && isCompletedEntryStatus(node.status)
+  const isDone = node.capabilities.checkable && isCompletedEntryStatus(node.status)
   const childEntries = children.length > 0 && (
     <PlanTreeLevel
       nodes={getChildrenInDisplayOrder(node)}
@@ -137,7 +137,7 @@ function EntryLeadingControls(props: LeadingControlsProps) {
         />
       )}
       {expandButton}
-      {node.checkable && (
+      {node.capabilities.checkable && (
         <input
           type="checkbox"
           checked={isDone}

@@ -1,6 +1,6 @@
 import { formatCountWithNoun, titleCaseKey } from '../../../lib/text.ts'
 import { countNodeContents } from '../nodes.ts'
-import type { PlanNode } from '../entryRecords.ts'
+import type { PlanNode } from '../treeRecords.ts'
 
 /** Shows the type of an entry, and how many entries, components and supplies it contains. */
 export function PlanEntrySummary({ node }: { node: PlanNode }) {

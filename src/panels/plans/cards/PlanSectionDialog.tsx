@@ -9,7 +9,7 @@ import {
 } from '../../../kit/ui/index.ts'
 import { getSectionRequestBuilder, type SectionInput } from '../changes/nodeRequests.ts'
 import { collectDescendantIds, findPlanNode, flattenPlanTree } from '../nodes.ts'
-import type { PlanNode } from '../entryRecords.ts'
+import type { PlanNode } from '../treeRecords.ts'
 import { getEntryTypeOptions, getPlanTree, type OpenedPlan } from '../useOpenedPlan.ts'
 
 interface SectionDialogProps {

@@ -1,6 +1,6 @@
 import { useIncrementallyRenderedList } from '../../../kit/data/index.ts'
 import { LoadMoreAtListEnd, SortableSiblings } from '../../../kit/ui/index.ts'
-import type { PlanNode } from '../entryRecords.ts'
+import type { PlanNode } from '../treeRecords.ts'
 import { PlanEntryCard } from './PlanEntryCard.tsx'
 import './cards.css'
 

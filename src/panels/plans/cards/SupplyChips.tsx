@@ -1,4 +1,4 @@
-import type { Supply } from '../entryRecords.ts'
+import type { Supply } from '../componentRecords.ts'
 
 interface SupplyChipsProps {
   title: string

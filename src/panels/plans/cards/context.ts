@@ -1,6 +1,8 @@
 import { createRequiredContext } from '../../../kit/data/index.ts'
 import type { PlanAttachTarget } from '../attachments/requests.ts'
-import type { PlanComponent, PlanItem, PlanNode } from '../entryRecords.ts'
+import type { PlanComponent } from '../componentRecords.ts'
+import type { PlanItem } from '../entryRecords.ts'
+import type { PlanNode } from '../treeRecords.ts'
 import type { PlanResource } from '../linkedRecords.ts'
 
 /**

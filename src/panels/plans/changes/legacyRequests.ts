@@ -1,5 +1,5 @@
 import { path } from '../../../lib/urls.ts'
-import type { Supply } from '../entryRecords.ts'
+import type { Supply } from '../componentRecords.ts'
 import type { EntryRequestBuilders, SupplyInput, RequestBuilder } from './requestBuilders.ts'
 
 /**

@@ -1,10 +1,10 @@
-import { isConflictError, type CallOptions, type Client } from '../../../lib/http.ts'
+import { isConflictError, type Client } from '../../../lib/http.ts'
 import { toObjectOrEmpty, flag, list, number, object, text, type Read } from '../../../lib/read.ts'
-import { createRetryIdStore, getRequestIdHeader } from '../../../lib/retryIds.ts'
-import { path } from '../../../lib/urls.ts'
+import { createRetryIdStore } from '../../../lib/retryIds.ts'
 import { hasEditableTree, plansRequest } from '../plans.ts'
 import type { PlanEntries } from '../entryRecords.ts'
 import type { Plan } from '../records.ts'
+import { completePlanRequest, planRequestId } from './completePlanRequest.ts'
 import type { RequestBuilder } from './requestBuilders.ts'
 
 /** Access to the opened plan, as it was loaded last. */
@@ -81,36 +81,29 @@ export function createPlanChangeSender(store: PlanStore, request: Client = plans
   async function submitChangeAndReload(change: PlanChange): Promise<PlanChangeResult> {
     try {
       const { id: planId } = await store.getPlan()
-      const result = await sendWithRetryId(planId, change, (requestId) =>
-        submitChange(change, requestId),
+      const result = await unansweredRequestIds.send(
+        getRetryGroup(planId, change),
+        change.retryKey,
+        (uuid) => submitChange(change, uuid),
       )
       lastResponseVersion = result.row_version || lastResponseVersion
       await store.reload()
       return result
     } catch (failure) {
-      if (!isConflictError(failure)) throw failure
-      // The plan was changed elsewhere, so the next change has to use the version of the reloaded
-      // plan.
-      lastResponseVersion = 0
-      const isReloaded = await store.reload()
-      const message = isReloaded
-        ? change.conflictMessage
-        : (change.reloadErrorMessage ?? change.conflictMessage)
-      throw message ? new Error(message, { cause: failure }) : failure
+      throw isConflictError(failure) ? await reloadAfterConflict(change, failure) : failure
     }
   }
 
-  async function submitChange(change: PlanChange, requestId: string): Promise<PlanChangeResult> {
+  async function submitChange(change: PlanChange, uuid: string): Promise<PlanChangeResult> {
     const plan = await store.getPlan()
     const latestEntries = hasEditableTree(plan) ? await store.getEntries() : NO_ENTRIES
-    // New records get the id of the request, so that a retry adds the same record.
-    const newId = requestId
-    const { address, ...options } = addVersionAndRequestId(
-      change.buildRequest(latestEntries, newId),
+    // New records get the uuid of the request, so that a retry adds the same record.
+    const newId = uuid
+    const { address, ...options } = completePlanRequest(change.buildRequest(latestEntries, newId), {
       plan,
-      Math.max(lastResponseVersion, plan.row_version),
-      planRequestId(change.requestIdPrefix ?? `plans-panel-${plan.id}`, requestId),
-    )
+      version: Math.max(lastResponseVersion, plan.row_version),
+      requestId: planRequestId(change.requestIdPrefix ?? `plans-panel-${plan.id}`, uuid),
+    })
     const response = await request(address, {
       ...options,
       unreachable: change.errorMessage,
@@ -119,66 +112,34 @@ export function createPlanChangeSender(store: PlanStore, request: Client = plans
     return { ...response, newId }
   }
 
+  /**
+   * Reloads the plan, because it was changed elsewhere, and the next change has to use the new version.
+   * Returns the error to show.
+   */
+  async function reloadAfterConflict(change: PlanChange, failure: unknown): Promise<unknown> {
+    lastResponseVersion = 0
+    const isReloaded = await store.reload()
+    const message = isReloaded
+      ? change.conflictMessage
+      : (change.reloadErrorMessage ?? change.conflictMessage)
+    return message ? new Error(message, { cause: failure }) : failure
+  }
+
   return sendChange
 }
 
 const NO_ENTRIES: PlanEntries = { items: [], view: null }
 
 /**
- * Ids of the requests without a response. They are kept after a plan is closed, because the user may
- * reopen it and retry.
+ * Ids of the requests without a response. If the user repeats such a change, the same id is sent again.
+ * They are kept after a plan is closed, because the user may reopen it and retry.
  */
-const retryIds = createRetryIdStore()
+const unansweredRequestIds = createRetryIdStore()
 
 /**
- * Calls `send` with a new request id. If an earlier attempt to send the same change got no response,
- * uses the id of that attempt instead.
+ * Returns the group of a change. In each group, only the last request can be retried with the same id.
+ * An addition has a group of its own, so that later changes don't replace its id. All other changes of
+ * the same kind share one.
  */
-function sendWithRetryId(
-  planId: number,
-  { retryKey, isAddition }: PlanChange,
-  send: (requestId: string) => Promise<PlanChangeResult>,
-) {
-  // Each slot only remembers the last id. Additions have a slot of their own, so that later changes
-  // don't replace their id. Other changes of the same kind share one.
-  const slot = JSON.stringify([planId, isAddition ? retryKey : retryKey[0]])
-  return retryIds.send(slot, retryKey, send)
-}
-
-/** Returns the request id in the format of the service, which stores at most 100 characters. */
-const planRequestId = (prefix: string, requestId: string): string =>
-  `${prefix}-${requestId}`.slice(0, 100)
-
-/**
- * Completes the request of a change. The service rejects it if `row_version` isn't the plan's latest
- * version, and never applies two requests with the same `client_request_id`.
- */
-function addVersionAndRequestId(
-  changeRequest: ReturnType<RequestBuilder>,
-  plan: Plan,
-  row_version: number,
-  client_request_id: string,
-): CallOptions & { address: string } {
-  const planAddress = path`/api/plans/${plan.id}`
-  if ('operations' in changeRequest)
-    return {
-      address: `${planAddress}/changes`,
-      method: 'POST',
-      json: {
-        client_request_id,
-        change_set: {
-          plan_ref: { id: plan.id, version: row_version },
-          artifact_refs: [],
-          operations: changeRequest.operations,
-          requested_outcomes: changeRequest.outcomes ?? [],
-          requires_confirmation: false,
-        },
-      },
-    }
-  const { method, json } = changeRequest
-  const address = planAddress + changeRequest.path
-  if (hasEditableTree(plan))
-    return { address, method, json: { ...json, row_version, client_request_id } }
-  // Legacy plans have no version.
-  return { address, method, ...(json && { json }), headers: getRequestIdHeader(client_request_id) }
-}
+const getRetryGroup = (planId: number, { retryKey, isAddition }: PlanChange) =>
+  JSON.stringify([planId, isAddition ? retryKey : retryKey[0]])

@@ -1,5 +1,7 @@
 import type { PlanEntryType } from '../kinds.ts'
-import type { LogReading, PlanComponent, PlanEntries, PlanItem, Supply } from '../entryRecords.ts'
+import type { PlanComponent, Supply } from '../componentRecords.ts'
+import type { PlanEntries, PlanItem } from '../entryRecords.ts'
+import type { LogReading } from '../treeRecords.ts'
 
 /**
  * Functions that build the requests for changing the entries of a plan. There are two versions, one

@@ -1,7 +1,9 @@
 import { path } from '../../../lib/urls.ts'
 import { componentKindOfItem } from '../componentLabels.ts'
 import { entryNodeTypeName, isCompletedEntryStatus, isTextEntryType } from '../kinds.ts'
-import type { PlanComponent, PlanItem, PlanNode } from '../entryRecords.ts'
+import type { PlanComponent } from '../componentRecords.ts'
+import type { PlanItem } from '../entryRecords.ts'
+import type { PlanNode } from '../treeRecords.ts'
 import { createNodeAddition, createNodeUpdate, findNodeInEntries } from './nodeChangeSets.ts'
 import { getNodeRemovalRequestBuilder } from './nodeRequests.ts'
 import type {
@@ -102,7 +104,9 @@ function getNodeFieldsOfEntry(entry: EntryInput, node: PlanNode | null) {
   const { item, entryType, log } = entry
   const role = entryNodeTypeName(entryType.type)
   const componentKind = componentKindOfItem(item ?? { role, components: [] })
-  const { notes, ...body } = getTextFields(entry, node)
+  const { notes, ...body } = isTextEntryType(entryType.type)
+    ? getBodyField(entry.notes, node)
+    : getNotesField(entry.notes, item, node)
   return {
     title: entry.title,
     role,
@@ -120,25 +124,20 @@ function getNodeFieldsOfEntry(entry: EntryInput, node: PlanNode | null) {
   }
 }
 
-/**
- * Returns the fields that store the text of an entry. Notes and logs store it as their `body`, and
- * other entries as their `notes`. Without `body`, the stored one stays unchanged.
- */
-function getTextFields(
-  { item, entryType, notes }: EntryInput,
-  node: PlanNode | null,
-): { notes: unknown; body?: string | null } {
-  const text = notes || null
-  if (isTextEntryType(entryType.type)) {
-    const storedNotes = node?.fields['notes']
-    const areNotesCopyOfBody = storedNotes === node?.body
-    return { body: text, notes: areNotesCopyOfBody ? null : storedNotes || null }
-  }
-  // If the body is a copy of the old notes, delete it. Otherwise, the old text would reappear when
-  // the user deletes the notes.
+/** Notes and logs store their text as the `body`. */
+function getBodyField(text: string, node: PlanNode | null) {
+  const storedNotes = node?.fields['notes']
+  const areNotesCopyOfBody = storedNotes === node?.body
+  return { body: text || null, notes: areNotesCopyOfBody ? null : storedNotes || null }
+}
+
+/** Other entries store their text as `notes`. Without `body`, the stored one stays unchanged. */
+function getNotesField(text: string, item: PlanItem | null, node: PlanNode | null) {
+  const notes = text || null
   const isBodyCopyOfNotes = Boolean(item?.notes) && item?.notes === node?.body
-  const haveNotesChanged = item?.notes !== notes
-  return isBodyCopyOfNotes && haveNotesChanged ? { notes: text, body: null } : { notes: text }
+  const hasTextChanged = item?.notes !== text
+  // Delete the copy. Otherwise, the old text would reappear when the user deletes the notes.
+  return isBodyCopyOfNotes && hasTextChanged ? { notes, body: null } : { notes }
 }
 
 const getCompletedStatusOrPending = (node: PlanNode | null) =>

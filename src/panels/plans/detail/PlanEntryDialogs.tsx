@@ -4,7 +4,8 @@ import { DeleteNodeDialog } from '../cards/DeleteNodeDialog.tsx'
 import { MoveEntryDialog } from '../cards/MoveEntryDialog.tsx'
 import { PlanSectionDialog } from '../cards/PlanSectionDialog.tsx'
 import { ComponentAttachDialog } from '../editor/ComponentAttachDialog.tsx'
-import type { PlanItem, PlanNode } from '../entryRecords.ts'
+import type { PlanItem } from '../entryRecords.ts'
+import type { PlanNode } from '../treeRecords.ts'
 import type { OpenedPlan } from '../useOpenedPlan.ts'
 
 /** The dialog that is open, and what it changes. */

@@ -1,7 +1,8 @@
 import { getStatusRequestBuilder } from '../changes/nodeRequests.ts'
 import { isCompletedEntryStatus } from '../kinds.ts'
 import { changeNodeInTree, changeTreeOfEntries } from '../nodes.ts'
-import type { PlanEntries, PlanNode } from '../entryRecords.ts'
+import type { PlanEntries } from '../entryRecords.ts'
+import type { PlanNode } from '../treeRecords.ts'
 import type { OpenedPlan } from '../useOpenedPlan.ts'
 
 /**

@@ -4,7 +4,8 @@ import { AttachmentsContext } from '../attachments/PlanAttachmentsProvider.tsx'
 import type { CardActions } from '../cards/context.ts'
 import { getEntryType } from '../kinds.ts'
 import { nearestLogAncestorId } from '../logs.ts'
-import type { PlanItem, PlanNode } from '../entryRecords.ts'
+import type { PlanItem } from '../entryRecords.ts'
+import type { PlanNode } from '../treeRecords.ts'
 import { getPlanTree } from '../useOpenedPlan.ts'
 import { usePlanShoppingActions } from '../usePlanShoppingActions.ts'
 import { getPlanEntryPdfPrompt, requestPlanDocumentInChat } from './documents.ts'
@@ -58,7 +59,7 @@ export function usePlanEntryActions(
       // A log entry can't contain others, so add another entry to the same log.
       if (node.entry_type === 'log_entry')
         openNewEntryEditor(nearestLogAncestorId(getPlanTree(openedPlan), node), 'log_entry')
-      else openNewEntryEditor(node.id, node.default_child_type || 'generic')
+      else openNewEntryEditor(node.id, node.capabilities.default_child_type || 'generic')
     },
     addComponentToNode: (node) => openEntryEditor(node, { addsComponent: true }),
     moveNode: (node) => showDialog({ type: 'move', node }),

@@ -9,7 +9,7 @@ import {
   TextField,
   type MenuEntry,
 } from '../../../kit/ui/index.ts'
-import type { PlanComponent } from '../entryRecords.ts'
+import type { PlanComponent } from '../componentRecords.ts'
 
 interface EntryComponentCardProps {
   component: PlanComponent

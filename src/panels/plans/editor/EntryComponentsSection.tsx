@@ -12,16 +12,24 @@ import {
 } from '../../../kit/ui/index.ts'
 import { ResourceList } from '../attachments/ResourceList.tsx'
 import { componentLabel } from '../componentLabels.ts'
-import type { PlanComponent, PlanItem } from '../entryRecords.ts'
+import type { PlanComponent } from '../componentRecords.ts'
+import type { PlanItem } from '../entryRecords.ts'
 import type { PlanResource } from '../linkedRecords.ts'
 import { usePlanShoppingActions } from '../usePlanShoppingActions.ts'
 import type { OpenedPlan } from '../useOpenedPlan.ts'
 import { AddComponentMenu } from './AddComponentMenu.tsx'
 import { ComponentAttachDialog } from './ComponentAttachDialog.tsx'
-import type { ComponentEdits } from './componentEdits.ts'
+import {
+  addComponent,
+  changeComponent,
+  hideComponents,
+  moveComponent,
+  removeAddedComponent,
+  type ComponentEdits,
+} from './componentEdits.ts'
 import { deleteStoredComponent } from './deleteStoredComponent.ts'
 import { EntryComponentCard } from './EntryComponentCard.tsx'
-import { createBlankPlanComponent, getEntryComponents } from './entryComponents.ts'
+import { createBlankPlanComponent, getOwnTextComponent } from './entryComponents.ts'
 
 interface EntryComponentsProps {
   openedPlan: OpenedPlan
@@ -30,7 +38,7 @@ interface EntryComponentsProps {
   /** The components of the entry, such as recipes, with the unsaved changes applied. */
   components: readonly PlanComponent[]
   edits: ComponentEdits
-  onChange: (part: Partial<ComponentEdits>) => void
+  onChange: (edits: ComponentEdits) => void
   canAttach: boolean
   links: readonly PlanResource[] | undefined
   toast: ShowToast
@@ -53,33 +61,30 @@ export function EntryComponentsSection(props: EntryComponentsProps) {
   const pluralLabel = componentLabel(plan, item, { isPlural: true })
   const componentNoun = componentLabel(plan, item).toLowerCase()
 
-  const addComponent = () => {
+  const addBlankComponent = () => {
     const component = createBlankPlanComponent()
     setExpandedIds([...expandedIds, component.id])
-    onChange({ added: [...edits.added, component] })
+    onChange(addComponent(edits, component))
   }
   const toggleExpanded = (id: string) =>
     setExpandedIds(
       expandedIds.includes(id) ? expandedIds.filter((other) => other !== id) : [...expandedIds, id],
     )
-  const changeEntryComponent = (id: string, changes: Partial<PlanComponent>) =>
-    onChange({ changes: { ...edits.changes, [id]: { ...edits.changes[id], ...changes } } })
-  const moveComponent = (id: string, offset: number) => {
+  const moveToIndex = (id: string, newIndex: number) => {
     const ids = components.map((component) => component.id)
-    const index = ids.indexOf(id)
-    onChange({ order: ids.toSpliced(index, 1).toSpliced(index + offset, 0, id) })
-    announceMove(index + offset, ids.length)
+    onChange(moveComponent(edits, ids, id, newIndex))
+    announceMove(newIndex, ids.length)
   }
-  /** Deletes a stored component immediately. Others are only removed from the form. */
-  const removeEntryComponent = (component: PlanComponent) => {
+  const removeFromEntry = (component: PlanComponent) => {
     const { id } = component
-    const added = edits.added.filter((other) => other.id !== id)
-    const isStored = item?.components.some((other) => other.id === id)
-    if (!item || !isStored) return onChange({ added, removed: [...edits.removed, id] })
-    // Without any components, the entry's own text would be displayed as one, so also remove that
-    // from the form.
-    const ownTextIds = components.length === 1 ? getOwnTextComponentIds(item) : []
-    onChange({ added, removed: [...edits.removed, ...ownTextIds] })
+    const otherEdits = removeAddedComponent(edits, id)
+    const isStored = item?.components.some((stored) => stored.id === id)
+    if (!item || !isStored) return onChange(hideComponents(otherEdits, [id]))
+
+    // Without any components, the entry's own text would be displayed as one, so hide that, too.
+    const ownText = components.length === 1 ? getOwnTextComponent(item) : undefined
+    onChange(ownText ? hideComponents(otherEdits, [ownText.id]) : otherEdits)
+    // Stored components are deleted immediately, not when the user saves the form.
     void action.run(`remove ${id}`, () => deleteStoredComponent(openedPlan, item, component))
   }
 
@@ -87,11 +92,11 @@ export function EntryComponentsSection(props: EntryComponentsProps) {
     const { id, title } = component
     const hasSupplies = item?.supplies.some((supply) => supply.component_id === id)
     return [
-      { label: 'Move up', disabled: index === 0, onSelect: () => moveComponent(id, -1) },
+      { label: 'Move up', disabled: index === 0, onSelect: () => moveToIndex(id, index - 1) },
       {
         label: 'Move down',
         disabled: index === components.length - 1,
-        onSelect: () => moveComponent(id, 1),
+        onSelect: () => moveToIndex(id, index + 1),
       },
       item !== null &&
         item.node_uuid !== '' &&
@@ -105,7 +110,7 @@ export function EntryComponentsSection(props: EntryComponentsProps) {
         label: 'Remove from entry',
         tone: 'danger',
         disabled: action.isBusy(`remove ${id}`),
-        onSelect: () => removeEntryComponent(component),
+        onSelect: () => removeFromEntry(component),
       },
     ]
   }
@@ -127,11 +132,11 @@ export function EntryComponentsSection(props: EntryComponentsProps) {
             item={item}
             componentNoun={componentNoun}
             canAttachFiles={canAttach}
-            onAdd={addComponent}
+            onAdd={addBlankComponent}
             onAttach={() => setAttaching(true)}
           />
         ) : (
-          <Button size="small" icon="add" onClick={addComponent}>
+          <Button size="small" icon="add" onClick={addBlankComponent}>
             Add new {componentNoun}
           </Button>
         )}
@@ -146,21 +151,11 @@ export function EntryComponentsSection(props: EntryComponentsProps) {
           component={component}
           isOpen={expandedIds.includes(component.id)}
           onToggle={() => toggleExpanded(component.id)}
-          onChange={(part) => changeEntryComponent(component.id, part)}
+          onChange={(changes) => onChange(changeComponent(edits, component.id, changes))}
           options={getComponentOptions(component, index)}
         />
       ))}
-      {Boolean(links?.length) && canAttach && (
-        <div>
-          <div className="qv-plan-part-heading">
-            <h3>Attached files and links</h3>
-            <HelpTrigger title="Saving attachments">
-              Attachments save immediately. Entry text saves with Save.
-            </HelpTrigger>
-          </div>
-          <ResourceList resources={links} />
-        </div>
-      )}
+      {Boolean(links?.length) && canAttach && <AttachedFilesAndLinks links={links} />}
       {isAttaching && item && (
         <ComponentAttachDialog
           openedPlan={openedPlan}
@@ -173,6 +168,14 @@ export function EntryComponentsSection(props: EntryComponentsProps) {
   )
 }
 
-/** Returns the ids of the components that display the entry's own text if it has no others. */
-const getOwnTextComponentIds = (item: PlanItem) =>
-  getEntryComponents({ ...item, components: [] }, null).map(({ id }) => id)
+const AttachedFilesAndLinks = ({ links }: Pick<EntryComponentsProps, 'links'>) => (
+  <div>
+    <div className="qv-plan-part-heading">
+      <h3>Attached files and links</h3>
+      <HelpTrigger title="Saving attachments">
+        Attachments save immediately. Entry text saves with Save.
+      </HelpTrigger>
+    </div>
+    <ResourceList resources={links} />
+  </div>
+)

@@ -37,7 +37,7 @@ export function EntryContentSections(props: EntryContentProps) {
           item={item}
           components={components}
           edits={componentEdits}
-          onChange={(part) => onComponentEditsChange({ ...componentEdits, ...part })}
+          onChange={onComponentEditsChange}
           canAttach={canAttach}
           links={attachments}
           toast={toast}

@@ -24,7 +24,7 @@ export function EntryScheduleSection({ form, item, weekdayMove }: EntryScheduleP
     ...form.field(name),
     assistantFieldName: `itemForm.${name}`,
   })
-  const showWeekdayInForm = (weekday: string) => change({ weekday })
+  const changeWeekdayField = (weekday: string) => change({ weekday })
   return (
     <Section title="Schedule" icon="calendar" hint={formatEntrySchedule(values)}>
       <FieldGrid columns={3}>
@@ -41,7 +41,7 @@ export function EntryScheduleSection({ form, item, weekdayMove }: EntryScheduleP
           label="Move to weekday"
           value={item.weekday}
           onChange={(newWeekday) =>
-            weekdayMove.moveEntryToWeekday(item, newWeekday, showWeekdayInForm)
+            weekdayMove.moveEntryToWeekday(item, newWeekday, changeWeekdayField)
           }
           disabled={saving}
           busy={weekdayMove.isMoving}

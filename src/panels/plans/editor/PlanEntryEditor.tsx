@@ -1,6 +1,5 @@
 import { use, useState } from 'react'
 import { UnsavedInputContext } from '../../../kit/context/index.ts'
-import { useUnsavedWorkTracker } from '../../../kit/data/index.ts'
 import {
   Button,
   TextAreaWithDictation,
@@ -52,15 +51,13 @@ export function PlanEntryEditor(props: EntryEditorProps) {
   const { item, node } = latestData
   const [isDeleting, setDeleting] = useState(false)
   const [isDictating, setDictating] = useState(false)
-  const { isFormOpen: isEditorOpen } = useUnsavedWorkTracker(isDictating)
+  // `weekdayMove` is for the "Move to weekday" menu, which doesn't wait until the form is saved.
   const { form, weekdayMove } = usePlanEntryForm({
     openedPlan,
     entry,
     latestData,
-    onAdded(addedItem) {
-      // Do nothing if the user has left this editor during the save.
-      if (isEditorOpen()) onAdded(addedItem)
-    },
+    isDictating,
+    onAdded,
     onSaved,
     toast,
   })
@@ -82,8 +79,8 @@ export function PlanEntryEditor(props: EntryEditorProps) {
     onClose()
   }
 
-  // In other formats, the user can't choose the type or parent of an entry.
-  const hasSettings = openedPlan.capabilities.mode === 'canonical_v2'
+  // Only this format lets users choose the type and the parent of an entry.
+  const hasTypeAndParent = openedPlan.capabilities.mode === 'canonical_v2'
   const saveLabel = item ? 'Save Entry' : 'Add Entry'
   return (
     <>
@@ -111,7 +108,7 @@ export function PlanEntryEditor(props: EntryEditorProps) {
           }}
         />
         {values.type === 'log_entry' && <LogEntryFields form={form} />}
-        {hasSettings && (
+        {hasTypeAndParent && (
           <PlanEntrySettings
             openedPlan={openedPlan}
             item={item}

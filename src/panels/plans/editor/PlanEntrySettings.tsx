@@ -1,6 +1,7 @@
 import { HelpTrigger, HintText, Section, SelectField } from '../../../kit/ui/index.ts'
 import { collectDescendantIds, findPlanNode, flattenPlanTree } from '../nodes.ts'
-import type { PlanItem, PlanNode } from '../entryRecords.ts'
+import type { PlanItem } from '../entryRecords.ts'
+import type { PlanNode } from '../treeRecords.ts'
 import { getEntryTypeOptions, getPlanTree, type OpenedPlan } from '../useOpenedPlan.ts'
 import type { EntryDraft } from './entryDraft.ts'
 
@@ -31,7 +32,7 @@ export function PlanEntrySettings({
   const changeParentEntry = (parentId: string) => {
     if (item) return onChange({ parentId })
     const parent = findPlanNode(tree, parentId)
-    onChange({ parentId, type: parent?.default_child_type || 'generic' })
+    onChange({ parentId, type: parent?.capabilities.default_child_type || 'generic' })
   }
   const type = types.find(({ value }) => value === values.type)?.label
   const place = findPlanNode(tree, values.parentId)?.title

@@ -1,6 +1,6 @@
 import { HintText, IconButton, SelectMenu } from '../../../kit/ui/index.ts'
 import type { SupplyInput } from '../changes/requestBuilders.ts'
-import type { Supply } from '../entryRecords.ts'
+import type { Supply } from '../componentRecords.ts'
 import { SupplyTextField } from './SupplyTextField.tsx'
 
 interface SupplyRowProps {

@@ -1,5 +1,5 @@
 import { sortItemsByIdOrder } from '../entryOrder.ts'
-import type { PlanComponent } from '../entryRecords.ts'
+import type { PlanComponent } from '../componentRecords.ts'
 
 /**
  * Unsaved changes to the components of an entry, such as its recipes. They are stored separately
@@ -40,3 +40,42 @@ export function applyComponentEdits(
     .map((component) => ({ ...component, ...changes[component.id] }))
   return sortItemsByIdOrder(components, order)
 }
+
+// Each of these functions returns the edits after the user has changed something in the editor.
+
+export const addComponent = (edits: ComponentEdits, component: PlanComponent): ComponentEdits => ({
+  ...edits,
+  added: [...edits.added, component],
+})
+
+export const changeComponent = (
+  edits: ComponentEdits,
+  id: string,
+  changes: Partial<PlanComponent>,
+): ComponentEdits => ({
+  ...edits,
+  changes: { ...edits.changes, [id]: { ...edits.changes[id], ...changes } },
+})
+
+/** `displayedIds` are the ids of all components in their current order. */
+export const moveComponent = (
+  edits: ComponentEdits,
+  displayedIds: readonly string[],
+  id: string,
+  newIndex: number,
+): ComponentEdits => ({
+  ...edits,
+  order: displayedIds.filter((other) => other !== id).toSpliced(newIndex, 0, id),
+})
+
+/** Hides stored components or, if the entry displays its own text as one, that text. */
+export const hideComponents = (edits: ComponentEdits, ids: readonly string[]): ComponentEdits => ({
+  ...edits,
+  removed: [...edits.removed, ...ids],
+})
+
+/** Does nothing if the component wasn't added in the editor. */
+export const removeAddedComponent = (edits: ComponentEdits, id: string): ComponentEdits => ({
+  ...edits,
+  added: edits.added.filter((component) => component.id !== id),
+})

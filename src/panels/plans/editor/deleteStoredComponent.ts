@@ -1,5 +1,6 @@
 import { getEntryRequestBuilders } from '../changes/getEntryRequestBuilders.ts'
-import type { PlanComponent, PlanEntries, PlanItem } from '../entryRecords.ts'
+import type { PlanComponent } from '../componentRecords.ts'
+import type { PlanEntries, PlanItem } from '../entryRecords.ts'
 import type { OpenedPlan } from '../useOpenedPlan.ts'
 
 /**

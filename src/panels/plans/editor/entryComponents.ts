@@ -1,6 +1,8 @@
 import { componentKindOfItem } from '../componentLabels.ts'
 import { isTextEntry } from '../kinds.ts'
-import type { PlanComponent, PlanItem, PlanNode } from '../entryRecords.ts'
+import type { PlanComponent } from '../componentRecords.ts'
+import type { PlanItem } from '../entryRecords.ts'
+import type { PlanNode } from '../treeRecords.ts'
 import { filterRedundantPlanResources } from './filterRedundantPlanResources.ts'
 
 /**
@@ -19,6 +21,10 @@ export function getEntryComponents(item: PlanItem, node: PlanNode | null): PlanC
   if (hasOwnTextField || components.some(hasText)) return components
   return addOwnTexts(item, components)
 }
+
+/** Returns the component that displays the entry's own text if it has no others. */
+export const getOwnTextComponent = (item: PlanItem): PlanComponent | undefined =>
+  getEntryComponents({ ...item, components: [] }, null)[0]
 
 const hasText = ({ overview, instructions }: PlanComponent) =>
   (overview + instructions).trim() !== ''

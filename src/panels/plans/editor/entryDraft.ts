@@ -9,7 +9,9 @@ import {
 import { getEntryType, isTextEntry } from '../kinds.ts'
 import { parseNonNegativeNumber } from '../logs.ts'
 import { findPlanNode } from '../nodes.ts'
-import type { LogMode, LogReading, PlanComponent, PlanItem, PlanNode } from '../entryRecords.ts'
+import type { PlanComponent } from '../componentRecords.ts'
+import type { PlanItem } from '../entryRecords.ts'
+import type { LogMode, LogReading, PlanNode } from '../treeRecords.ts'
 import type { EntryInput } from '../changes/requestBuilders.ts'
 import { applyComponentEdits, NO_EDITS, type ComponentEdits } from './componentEdits.ts'
 

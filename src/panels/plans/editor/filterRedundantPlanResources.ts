@@ -1,5 +1,6 @@
 import { toArrayOrEmpty } from '../../../lib/read.ts'
-import type { PlanComponent, PlanItem } from '../entryRecords.ts'
+import type { PlanComponent } from '../componentRecords.ts'
+import type { PlanItem } from '../entryRecords.ts'
 
 /** Removes the components of a note, its "resources," that only repeat its title and text. */
 export function filterRedundantPlanResources(

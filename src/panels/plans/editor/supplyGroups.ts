@@ -1,4 +1,4 @@
-import type { PlanComponent, Supply } from '../entryRecords.ts'
+import type { PlanComponent, Supply } from '../componentRecords.ts'
 
 export interface SupplyGroup {
   /**

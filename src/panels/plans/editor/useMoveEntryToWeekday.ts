@@ -12,8 +12,8 @@ export type WeekdayMove = ReturnType<typeof useMoveEntryToWeekday>
  * For the "Move to weekday" menu of a saved entry. It saves the new weekday immediately, while the
  * form's own "Weekday" field is saved with the form.
  *
- * The user can save the form during the move. That save first waits for the move, and then includes
- * the new weekday. Otherwise, it would undo the move.
+ * If the user saves the form during a move from Monday to Friday, the form still contains Monday, and
+ * saving that would undo the move. The save therefore waits for the move, and then sends Friday.
  */
 export function useMoveEntryToWeekday({ plan, sendChange }: OpenedPlan, toast: ShowToast) {
   const action = useActionRunner()
@@ -33,47 +33,55 @@ export function useMoveEntryToWeekday({ plan, sendChange }: OpenedPlan, toast: S
 
     moveEntryToWeekday(
       item: PlanItem,
-      weekday: string,
+      newWeekday: string,
       /** Changes the form's own "Weekday" field. */
-      showWeekdayInForm: (weekday: string) => void,
+      changeWeekdayField: (weekday: string) => void,
     ) {
       // Until the move has succeeded, the field shows the saved weekday. What the user may have
       // selected there is discarded.
-      showWeekdayInForm(item.weekday)
+      changeWeekdayField(item.weekday)
       void action.run('weekday', async () => {
-        const request = backgroundSaves.trackSave(() => sendMove(item, weekday))
-        const move: PendingMove = { weekday, request, isFormSaveWaiting: false }
+        const request = backgroundSaves.trackSave(() => sendMove(item, newWeekday))
+        const move: PendingMove = { newWeekday, request, isFormSaveWaiting: false }
         pendingMove.current = move
         try {
           await request
         } finally {
           pendingMove.current = null
         }
-        // If the form is being saved with the new weekday, that save also updates the field.
-        if (!move.isFormSaveWaiting) showWeekdayInForm(weekday)
-        toast(`Moved to ${weekday}.`)
+        // A waiting save of the form also updates the field.
+        if (!move.isFormSaveWaiting) changeWeekdayField(newWeekday)
+        toast(`Moved to ${newWeekday}.`)
       })
     },
 
-    /** Call this before saving the form. If the entry is being moved, returns the new weekday. */
-    async finishMoveBeforeFormSave(): Promise<string | undefined> {
+    /**
+     * Call this before saving the form. If the entry is being moved, waits for it and returns the new
+     * weekday.
+     */
+    async waitForPendingMove(): Promise<string | undefined> {
       const move = pendingMove.current
       if (!move) return undefined
       move.isFormSaveWaiting = true
       try {
         await move.request
       } catch {
-        // The move displays its own error. Forms display none for aborted requests.
-        throw new RequestError('', 'aborted')
+        throw createSilentError()
       }
-      return move.weekday
+      return move.newWeekday
     },
   }
 }
 
 interface PendingMove {
-  weekday: string
+  newWeekday: string
   request: Promise<unknown>
   /** Whether the user has submitted the form, and its save is waiting for the move. */
   isFormSaveWaiting: boolean
 }
+
+/**
+ * Cancels the save of the form without a message, because the move displays its own error. Forms
+ * display none for aborted requests.
+ */
+const createSilentError = () => new RequestError('', 'aborted')

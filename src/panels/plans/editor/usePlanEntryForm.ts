@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { useClock, useForm } from '../../../kit/data/index.ts'
+import { useClock, useForm, useUnsavedWorkTracker } from '../../../kit/data/index.ts'
 import type { ShowToast } from '../../../kit/ui/index.ts'
 import type { PlanItem } from '../entryRecords.ts'
 import { getPlanTree, type OpenedPlan } from '../useOpenedPlan.ts'
@@ -20,7 +20,9 @@ interface EntryFormOptions {
   openedPlan: OpenedPlan
   entry: OpenedEntry
   latestData: LatestEntryData
-  /** Called after a new entry was saved. */
+  /** Whether the user is dictating the notes. This counts as unsaved input. */
+  isDictating: boolean
+  /** Called after a new entry was saved, unless the user has left the editor in the meantime. */
   onAdded: (item: PlanItem) => void
   onSaved: () => void
   toast: ShowToast
@@ -33,8 +35,9 @@ const HOUR_MS = 3_600_000
  * the weekday immediately, without the rest of the form.
  */
 export function usePlanEntryForm(options: EntryFormOptions) {
-  const { openedPlan, entry, latestData, onAdded, onSaved, toast } = options
+  const { openedPlan, entry, latestData, isDictating, onAdded, onSaved, toast } = options
   const { item, node } = latestData
+  const { isFormOpen } = useUnsavedWorkTracker(isDictating)
 
   // Log entries that have no time yet start with the current one.
   const currentTime = useClock(HOUR_MS, (now) => now)
@@ -50,11 +53,18 @@ export function usePlanEntryForm(options: EntryFormOptions) {
   const initialValues: EntryDraft = { ...savedOrDefaultValues, componentEdits }
 
   const weekdayMove = useMoveEntryToWeekday(openedPlan, toast)
-  const saveEntry = useSavePlanEntry({ openedPlan, latestData, onAdded, toast })
+  const saveEntry = useSavePlanEntry({
+    openedPlan,
+    latestData,
+    onAdded(addedItem) {
+      if (isFormOpen()) onAdded(addedItem)
+    },
+    toast,
+  })
   const form = useForm(
     initialValues,
     async (values, changed) => {
-      const movedWeekday = await weekdayMove.finishMoveBeforeFormSave()
+      const movedWeekday = await weekdayMove.waitForPendingMove()
       return saveEntry(movedWeekday ? { ...values, weekday: movedWeekday } : values, changed)
     },
     { checks: ENTRY_CHECKS, onSaved },

@@ -1,13 +1,13 @@
-import { useRef } from 'react'
 import { reloadAndFindItem } from '../../../kit/data/index.ts'
 import type { PlanChange } from '../changes/planChangeQueue.ts'
-import type { PlanComponent, PlanItem } from '../entryRecords.ts'
+import type { PlanComponent } from '../componentRecords.ts'
+import type { PlanItem } from '../entryRecords.ts'
 import { findPlanEntryType, type OpenedPlan } from '../useOpenedPlan.ts'
 import { getEntryRequestBuilders, usesLegacyRequests } from '../changes/getEntryRequestBuilders.ts'
 import { getEntryComponents } from './entryComponents.ts'
 import { getEntryDraft, toEntryInput, type EntryDraft } from './entryDraft.ts'
-import { findAddedItem, type AddedEntry } from './findAddedItem.ts'
 import type { LatestEntryData } from './getLatestEntryData.ts'
+import { RELOAD_FAILED, useAddedEntry } from './useAddedEntry.ts'
 
 interface SaveOptions {
   openedPlan: OpenedPlan
@@ -25,25 +25,14 @@ interface SaveOptions {
  */
 export function useSavePlanEntry({ openedPlan, latestData, onAdded, toast }: SaveOptions) {
   const { plan, entries, sendChange } = openedPlan
-  /**
-   * The entry that an earlier save of this form has added. Its item may not have loaded yet, and the
-   * next save then has to find it first.
-   */
-  const addedEntry = useRef<AddedEntry | null>(null)
+  const addedEntry = useAddedEntry(entries)
 
-  return async (values: EntryDraft, changed: Partial<EntryDraft>): Promise<EntryDraft> => {
-    const storedItem = latestData.item ?? (await findItemOfPreviousSaveOrThrow())
-    if (storedItem) await updateEntry(storedItem, values, changed)
+  async function saveEntry(values: EntryDraft, changed: Partial<EntryDraft>): Promise<EntryDraft> {
+    // After the form has added an entry, the next save updates it, even if it hasn't loaded yet.
+    const item = latestData.item ?? (await addedEntry.findItemOrThrow())
+    if (item) await updateEntry(item, values, changed)
     else await addEntry(values)
     return values
-  }
-
-  async function findItemOfPreviousSaveOrThrow(): Promise<PlanItem | null> {
-    if (!addedEntry.current) return null
-    const item = await findAddedItem(entries, addedEntry.current)
-    if (item) return item
-    // Without its item, saving would add the entry again.
-    throw new Error(RELOAD_FAILED)
   }
 
   async function updateEntry(item: PlanItem, values: EntryDraft, changed: Partial<EntryDraft>) {
@@ -60,8 +49,11 @@ export function useSavePlanEntry({ openedPlan, latestData, onAdded, toast }: Sav
     const { storedComponents } = latestData
     const { newId } = await sendEntry(['save entry', values], null, { values, storedComponents })
     const title = values.title.trim()
-    addedEntry.current = { nodeId: newId, title, previousItemIds }
-    const addedItem = await findAddedItem(entries, addedEntry.current)
+    const addedItem = await addedEntry.rememberAndFindItem({
+      nodeId: newId,
+      title,
+      previousItemIds,
+    })
     if (addedItem) onAdded(addedItem)
     // The new entry may be in a collapsed section, so confirm that it was added.
     toast(`Added “${title}” to the plan.`)
@@ -84,10 +76,9 @@ export function useSavePlanEntry({ openedPlan, latestData, onAdded, toast }: Sav
       reloadErrorMessage: RELOAD_FAILED,
     })
   }
-}
 
-const RELOAD_FAILED =
-  'The plan changed, but could not be refreshed. Your draft is still here. Check your connection and try Save again.'
+  return saveEntry
+}
 
 interface EntryContent {
   values: EntryDraft

@@ -25,17 +25,18 @@ export function useTextSavedOnBlur({ label, required, value, onSave }: SavedText
   const [savingText, setSavingText] = useState<string | null>(null)
   const lastSave = useRef<Promise<unknown>>(Promise.resolve())
 
+  const isSavedOrSaving = input === null || input === (savingText ?? value)
   const isRequiredTextMissing = required && !input?.trim()
-  const hasInputToSave = input !== null && input !== (savingText ?? value) && !isRequiredTextMissing
-  useUnsavedWorkTracker(hasInputToSave && input && describeChange(input), {
-    canLeaveWhileSaving: true,
-  })
+  const newText = isSavedOrSaving || isRequiredTextMissing ? null : input
+  useUnsavedWorkTracker(newText && describeChange(newText), { canLeaveWhileSaving: true })
 
+  /** Call this when the field loses focus. */
   async function saveInput() {
-    const isUnchangedOrSaving = input === null || input === savingText
-    if (isUnchangedOrSaving) return
-    if (hasInputToSave) await saveText(input)
-    else restoreText()
+    if (input === null || input === savingText) return
+    if (newText !== null) return saveText(newText)
+    // The user has deleted a required text, or has changed the text back to the saved one. Show the
+    // saved text or, during a save, the one that is being saved.
+    setInput(savingText)
   }
 
   async function saveText(text: string) {
@@ -47,11 +48,6 @@ export function useTextSavedOnBlur({ label, required, value, onSave }: SavedText
     const resetIfUnchanged = (latest: string | null) => (latest === text ? null : latest)
     setSavingText(resetIfUnchanged)
     if (isSaved) setInput(resetIfUnchanged)
-  }
-
-  /** Shows the saved text again or, during a save, the text that is being saved. */
-  function restoreText() {
-    setInput(savingText)
   }
 
   /**

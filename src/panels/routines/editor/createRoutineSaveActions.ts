@@ -46,25 +46,24 @@ export function createRoutineSaveActions({ getState, setState }: StoreApi<Routin
      * Call this within `runExclusively`, which shows errors.
      */
     async save() {
-      const { id: routineId, editorData, form: editedForm, savedForm: loadedForm } = getState()
-      const latestForm =
-        routineId === null ? editedForm : (await loadRoutineEditForm(routineId)).form
-      const sentForm = mergeStepByStep(editedForm, loadedForm, latestForm)
-      const savedId = await saveRoutine(routineId, sentForm, editorData?.isAdmin ?? false)
-      setState(({ form: currentForm }) => {
-        const hasEditsDuringSave = currentForm !== editedForm
-        return {
-          savedForm: sentForm,
-          // Without such edits, use the same object for both, so that `isDirty` doesn't have to
-          // compare them.
-          form: hasEditsDuringSave
-            ? mergeFieldByField(currentForm, editedForm, sentForm)
-            : sentForm,
-          id: savedId,
-          savedAt: Date.now(),
-          reviewedTask: null,
-        }
-      })
+      const { id, editorData, form: formAtStart, savedForm } = getState()
+      const newSavedForm =
+        id === null
+          ? formAtStart
+          : mergeStepByStep(formAtStart, savedForm, (await loadRoutineEditForm(id)).form)
+      const savedId = await saveRoutine(id, newSavedForm, editorData?.isAdmin ?? false)
+      setState(({ form: currentForm }) => ({
+        savedForm: newSavedForm,
+        // Keep what the user has edited during the save. If nothing was edited, use the same object
+        // for both, so that `isDirty` doesn't have to compare them.
+        form:
+          currentForm === formAtStart
+            ? newSavedForm
+            : mergeFieldByField(currentForm, formAtStart, newSavedForm),
+        id: savedId,
+        savedAt: Date.now(),
+        reviewedTask: null,
+      }))
     },
   }
 }

@@ -7,7 +7,7 @@ import { getDefaultRoutineTrigger, type Trigger } from './schedule/schedule.ts'
  * All settings of a routine that the user can change in the editor. Most of the names are agreed
  * with the service, so their style is mixed.
  */
-export interface RoutineEditForm extends Trigger {
+export interface RoutineEditForm extends Trigger, ComparisonFields {
   visibility: 'personal' | 'team'
   team_audience: 'admins_only' | 'staff_and_admins' | null
   name: string
@@ -15,31 +15,15 @@ export interface RoutineEditForm extends Trigger {
   description: string
   status: 'draft' | 'active' | 'paused'
   /**
-   * The type that the user has selected for a new routine. "auto" lets the assistant decide between
-   * a single step and several. Existing routines can't change their type, so it only repeats
-   * `shape`, even for a comparison of documents.
+   * The type that the user has selected for a new routine. With "auto", the assistant decides between
+   * a single step and several. Existing routines can't change their type, so this is the same as
+   * their `shape`.
    */
   routine_mode: 'auto' | 'single' | 'multi' | 'compare'
-  /** Whether the routine has a single step or several. */
+  /** Whether the routine has a single step or several. Comparisons have several. */
   shape: 'single' | 'multi'
   /** The document that a single-step routine reviews. */
   document: DocumentBinding
-
-  // For a new comparison of documents, which has the `routine_mode` "compare":
-  compare_docs: readonly ComparedDocument[]
-  compare_allowed_tools: readonly string[]
-  compare_suggested_tools: readonly string[]
-  compare_export_format: string
-
-  // For new and existing comparisons:
-  compare_review_depth: 'full' | 'quick'
-  compare_user_instructions: string
-
-  // For an existing comparison:
-  /** Whether this is an existing comparison. The service has created its steps. */
-  is_conformance_recipe: boolean
-  conformance_documents: readonly DocumentCoverage[]
-
   taskDescription: string
   system_prompt: string
   decomposition_prompt: string
@@ -52,6 +36,27 @@ export interface RoutineEditForm extends Trigger {
   preferred_model: string | null
   fallback_model: string | null
   planner_model: string | null
+}
+
+/**
+ * Settings of a comparison, which is a routine that compares documents. The service calls it
+ * "conformance." Other routines have the default values.
+ */
+interface ComparisonFields {
+  // Only for a new comparison:
+  compare_docs: readonly ComparedDocument[]
+  compare_allowed_tools: readonly string[]
+  compare_suggested_tools: readonly string[]
+  compare_export_format: string
+
+  // For new and existing comparisons:
+  compare_review_depth: 'full' | 'quick'
+  compare_user_instructions: string
+
+  // Only for an existing comparison:
+  conformance_documents: readonly DocumentCoverage[]
+  /** Whether this is an existing comparison. The service has created its steps. */
+  is_conformance_recipe: boolean
 }
 
 export interface ComparedDocument {
@@ -107,6 +112,18 @@ export interface ReusableRoutine {
 
 export const BASE_COMPARE_TOOLS = ['playbook_search_any', 'playbook_list_all', 'web_search']
 
+const DEFAULT_COMPARISON_FIELDS: ComparisonFields = {
+  compare_docs: [],
+  compare_allowed_tools: BASE_COMPARE_TOOLS,
+  compare_suggested_tools: BASE_COMPARE_TOOLS,
+  compare_export_format: 'pdf',
+  compare_review_depth: 'full',
+  compare_user_instructions: '',
+  conformance_documents: [],
+  is_conformance_recipe: false,
+}
+
+/** If `isComparing` is true, the type "Compare documents" is selected. */
 export const getDefaultRoutineForm = (isComparing = false): RoutineEditForm => ({
   ...getDefaultRoutineTrigger(),
   visibility: 'personal',
@@ -118,14 +135,7 @@ export const getDefaultRoutineForm = (isComparing = false): RoutineEditForm => (
   routine_mode: isComparing ? 'compare' : 'auto',
   shape: isComparing ? 'multi' : 'single',
   document: NO_DOCUMENT,
-  compare_docs: [],
-  compare_allowed_tools: BASE_COMPARE_TOOLS,
-  compare_suggested_tools: BASE_COMPARE_TOOLS,
-  compare_export_format: 'pdf',
-  compare_review_depth: 'full',
-  compare_user_instructions: '',
-  conformance_documents: [],
-  is_conformance_recipe: false,
+  ...DEFAULT_COMPARISON_FIELDS,
   taskDescription: '',
   system_prompt: '',
   decomposition_prompt: '',

@@ -1,13 +1,12 @@
-import { useState } from 'react'
 import type { Unsaved } from '../../../kit/data/index.ts'
 import { confirmAction } from '../../../kit/ui/index.ts'
-import { RequestError } from '../../../lib/http.ts'
 import { useConformancePlan } from './conformance/useConformancePlan.tsx'
 import type { RoutineStore } from './createRoutineStore.ts'
 import type { RoutineEditForm } from './form.ts'
 import { shouldReviewStepsBeforeSave } from './drift/driftPlan.ts'
 import { usePlanDriftReview } from './drift/usePlanDriftReview.tsx'
 import { useRoutineValidation } from './useRoutineValidation.ts'
+import { useSubmitDuringSave } from './useSubmitDuringSave.ts'
 
 interface SubmitOptions {
   routineStore: RoutineStore
@@ -15,12 +14,6 @@ interface SubmitOptions {
   /** From the panel's `useUnsavedWorkTracker`. */
   trackSave: Unsaved['trackSave']
   onSaved: (isCreated: boolean) => void
-}
-
-interface PendingSave {
-  sentForm: RoutineEditForm
-  /** Resolves with whether the save was successful. */
-  result: Promise<boolean>
 }
 
 /**
@@ -42,13 +35,12 @@ export function useRoutineSubmit({ routineStore, personaName, trackSave, onSaved
     trackSave,
     onCreated: () => onSaved(true),
   })
-  // The user can open another routine while one is being saved, so there can be several saves.
-  const [pendingSaves] = useState(() => new Map<RoutineStore, PendingSave>())
+  const { rememberSave, submitEditsAfterSave } = useSubmitDuringSave(trackSave)
 
   async function submitRoutine(): Promise<void> {
     const { id, form, savedForm, reviewedTask, saving, uploads, isDictating } =
       routineStore.getState()
-    if (saving) return submitEditsAfterPendingSave()
+    if (saving) return submitEditsAfterSave(routineStore, submitRoutine)
     // The button is disabled then, but the user may have clicked it before, during another save.
     if (uploads.length > 0 || isDictating) return
     if (!validateForm(form)) return
@@ -68,29 +60,8 @@ export function useRoutineSubmit({ routineStore, personaName, trackSave, onSaved
     const { id: idBeforeSave, form: sentForm } = routineStore.getState()
     if (!confirmStepCount(sentForm)) return
     const result = routineStore.runExclusively(() => trackSave(routineStore.save, sentForm))
-    pendingSaves.set(routineStore, { sentForm, result })
-    const isSaved = await result
-    pendingSaves.delete(routineStore)
-    if (isSaved) onSaved(idBeforeSave === null)
-  }
-
-  /**
-   * Handles another click during a save. If the user has edited the routine since the first click,
-   * submits the edits once that save has ended. Otherwise, it was a double click and is ignored.
-   */
-  async function submitEditsAfterPendingSave() {
-    const pendingSave = pendingSaves.get(routineStore)
-    const { form: editedForm } = routineStore.getState()
-    if (!pendingSave || editedForm === pendingSave.sentForm) return
-
-    const saveEdits = async () => {
-      const isFirstSaveSuccessful = await pendingSave.result
-      if (isFirstSaveSuccessful && routineStore.isDirty()) await submitRoutine()
-      if (routineStore.isDirty()) throw createEditsNotSavedError()
-    }
-    // Track the edits from now on, so that leaving doesn't ask the user whether to discard them.
-    // The error is only for `trackSave`.
-    await trackSave(saveEdits, editedForm).catch(() => {})
+    rememberSave(routineStore, { sentForm, result })
+    if (await result) onSaved(idBeforeSave === null)
   }
 
   function getStageForAssistant() {
@@ -105,12 +76,6 @@ export function useRoutineSubmit({ routineStore, personaName, trackSave, onSaved
     stage: getStageForAssistant(),
   }
 }
-
-/**
- * Tells `trackSave` that there are still unsaved edits. Errors of the kind "aborted" aren't
- * displayed: the editor already shows why the edits weren't saved.
- */
-const createEditsNotSavedError = () => new RequestError('Some changes weren’t saved.', 'aborted')
 
 /** If a routine has more steps than this, the user has to confirm before it is saved. */
 const MAX_STEPS_WITHOUT_CONFIRMATION = 12

@@ -1,6 +1,6 @@
-import { use, useCallback, useEffect, useEffectEvent, useRef, useState } from 'react'
+import { use, useCallback, useEffect, useRef, useState } from 'react'
 import { OpenContext } from '../../../kit/context/index.ts'
-import type { Loaded } from '../../../kit/data/index.ts'
+import { useStableCallback, type Loaded } from '../../../kit/data/index.ts'
 import { pollUntilStopped } from '../../../lib/poll.ts'
 import type { RoutineList } from '../routines.ts'
 import { loadRunningRoutineRuns } from '../runRequests.ts'
@@ -16,51 +16,49 @@ const MAX_FAILURES = 3
 export function usePollRunningRoutines(isRunning: boolean, list: Loaded<RoutineList>): void {
   const shouldPoll = use(OpenContext) && isRunning
   const { isPaused, pause } = usePollingPause(list.refreshing)
-  const reloadList = useEffectEvent(() => list.reload())
+  const reloadListIfOutdated = useReloadIfOutdated(list, shouldPoll)
 
+  useEffect(() => {
+    if (!shouldPoll || isPaused) return undefined
+    let hasPolled = false
+    let failuresInARow = 0
+    return pollUntilStopped(
+      async (signal) => {
+        hasPolled = true
+        try {
+          await reloadListIfOutdated(signal)
+          failuresInARow = 0
+        } catch (failure) {
+          failuresInARow++
+          if (failuresInARow >= MAX_FAILURES) pause()
+          throw failure
+        }
+      },
+      { everyMs: () => (hasPolled ? POLL_MS : FIRST_POLL_MS), firstRun: 'later' },
+    )
+  }, [shouldPoll, isPaused, pause, reloadListIfOutdated])
+}
+
+/** Returns a function that checks the status of all runs, and reloads the list if it has changed. */
+function useReloadIfOutdated(list: Loaded<RoutineList>, shouldPoll: boolean) {
   /**
-   * The service's version of the status of all runs. It's kept during a pause, to detect changes in
-   * the meantime.
+   * The service's version of the status of all runs. It's kept while the polling is paused, to detect
+   * changes in the meantime.
    */
   const lastVersion = useRef<string>(undefined)
   useEffect(() => {
     if (!shouldPoll) lastVersion.current = undefined
   }, [shouldPoll])
 
-  useEffect(() => {
-    if (!shouldPoll || isPaused) return undefined
-    let failures = 0
-    let intervalMs = FIRST_POLL_MS
-
-    async function reloadListIfOutdated(signal: AbortSignal) {
-      const { ok, version_stamp, in_flight } = await loadRunningRoutineRuns(signal)
-      failures = 0
-      if (!ok) return
-      const hasChanged = lastVersion.current !== undefined && lastVersion.current !== version_stamp
-      lastVersion.current = version_stamp
-      // Also reload if no run is left. If the run ended before the first poll, there is no earlier
-      // version to compare with.
-      if (hasChanged || in_flight.length === 0) await reloadList()
-    }
-
-    const stop = pollUntilStopped(
-      async (signal) => {
-        intervalMs = POLL_MS
-        try {
-          await reloadListIfOutdated(signal)
-        } catch (failure) {
-          failures++
-          if (failures >= MAX_FAILURES) {
-            stop()
-            pause()
-          }
-          throw failure
-        }
-      },
-      { everyMs: () => intervalMs, firstRun: 'later' },
-    )
-    return stop
-  }, [shouldPoll, isPaused, pause])
+  return useStableCallback(async (signal: AbortSignal) => {
+    const { ok, version_stamp, in_flight } = await loadRunningRoutineRuns(signal)
+    if (!ok) return
+    const hasChanged = lastVersion.current !== undefined && lastVersion.current !== version_stamp
+    lastVersion.current = version_stamp
+    // Also reload if no run is left. If the run ended before the first poll, there is no earlier
+    // version to compare with.
+    if (hasChanged || in_flight.length === 0) await list.reload()
+  })
 }
 
 /**

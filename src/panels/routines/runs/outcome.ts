@@ -52,7 +52,7 @@ export function getRunOutcome(run: RoutineRun): RunOutcome {
   const state = getRunState(run)
   const message = getMessageWithoutPrefixes(run)
   const hasFailed = state === 'failed' || state === 'failed_with_results'
-  const isPartial = state === 'partial'
+  const isPartial = state === 'stopped_with_usable_results'
   return {
     badge: state === 'completed' ? getSignificanceBadge(run) : BADGES[state],
     ...getRunSummaryLine(run, state, message),
@@ -70,7 +70,7 @@ const BADGES: Record<Exclude<RunState, 'completed'>, RunOutcome['badge']> = {
   in_flight: { label: 'Inflight', icon: 'play', tone: 'info' },
   planning_complete: { label: 'Planning', icon: 'clock', tone: 'info' },
   cancelled: { label: 'Cancelled', icon: 'stop', tone: 'warning' },
-  partial: { label: 'Results available', icon: 'file', tone: 'neutral' },
+  stopped_with_usable_results: { label: 'Results available', icon: 'file', tone: 'neutral' },
   incomplete_research: { label: 'Research results', icon: 'clock', tone: 'neutral' },
   unresolved: {
     label: 'Review notes',
@@ -117,7 +117,7 @@ function getRunSummaryLine(run: RoutineRun, state: RunState, message: string): S
       const reason = error_message && ` · ${truncateWithEllipsis(error_message, 140)}`
       return createMessageLine(`Cancelled by user${reason}`)
     }
-    case 'partial':
+    case 'stopped_with_usable_results':
       return createFindingLine(
         plainReportSummary(memory_value || output_preview || summary || 'Findings collected'),
       )

@@ -14,8 +14,8 @@ export type RunState =
   | 'stopped'
   /** Stopped at a limit, with results that the user has to review. */
   | 'stopped_with_results_to_review'
-  /** Stopped at a limit, but the results need no review, because every other step is completed. */
-  | 'partial'
+  /** Stopped at a limit, but the results need no review, because no step has failed. */
+  | 'stopped_with_usable_results'
   | 'failed'
   | 'failed_with_results'
   /**
@@ -41,26 +41,33 @@ export function getRunState(run: RoutineRun): RunState {
   const { run_status: status, error_message: message } = run
   if (IN_FLIGHT_RUN_STATUSES.has(status)) return 'in_flight'
   if (status === 'planning_complete' || status === 'cancelled') return status
-  if (status === 'failure' || LIMIT_STATUSES.has(status)) return getStateOfIncompleteRun(run)
+  if (status === 'failure') return getStateOfFailedRun(run)
+  if (LIMIT_STATUSES.has(status)) return getStateOfStoppedRun(run)
   if (status === 'success' && message.startsWith(UNRESOLVED_PREFIX)) return 'unresolved'
   // A status that this version of the app doesn't know shouldn't look like an error.
   return 'completed'
 }
 
-/** Returns the state of a run that has failed or stopped at a limit. */
-function getStateOfIncompleteRun(run: RoutineRun): RunState {
-  const hasFailed = run.run_status === 'failure'
-  const hasResults = run.error_message.startsWith(HAS_RESULTS_PREFIX)
+function getStateOfFailedRun(run: RoutineRun): RunState {
+  if (!hasResults(run)) return 'failed'
+  return isResearchWithoutExecutionProblem(run) ? 'incomplete_research' : 'failed_with_results'
+}
+
+/** Returns the state of a run that has stopped at a cost, time or step limit. */
+function getStateOfStoppedRun(run: RoutineRun): RunState {
+  const report = run.memory_value || run.output_preview
   // An incomplete comparison of documents always has to be reviewed.
   const isComparison = Boolean(run.conformance_artifact_id)
-  const report = run.memory_value || run.output_preview
-  // Stricter than `hasResults`: no step may have failed.
+  // The results of a "partial" run are usable without a review, because no step has failed.
   if (!isComparison && isPartialRoutineRun(run.run_status, run.error_message, report))
-    return 'partial'
-  if (!hasResults) return hasFailed ? 'failed' : 'stopped'
-  if (isResearchWithoutExecutionProblem(run)) return 'incomplete_research'
-  return hasFailed ? 'failed_with_results' : 'stopped_with_results_to_review'
+    return 'stopped_with_usable_results'
+  if (!hasResults(run)) return 'stopped'
+  return isResearchWithoutExecutionProblem(run)
+    ? 'incomplete_research'
+    : 'stopped_with_results_to_review'
 }
+
+const hasResults = ({ error_message }: RoutineRun) => error_message.startsWith(HAS_RESULTS_PREFIX)
 
 const isResearchWithoutExecutionProblem = ({ error_message, memory_value: report }: RoutineRun) =>
   error_message.slice(HAS_RESULTS_PREFIX.length).trim().startsWith(RESEARCH_PREFIX) &&

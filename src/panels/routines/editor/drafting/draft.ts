@@ -1,7 +1,7 @@
 import { request } from '../../request.ts'
 import { readObjectOrJson, readStringsFromListOrJson } from '../../storedJson.ts'
 import type { RoutineEditForm, RoutineStep } from '../form.ts'
-import { readRoutineSteps } from '../loadRoutineEditForm.ts'
+import { readRoutineSteps } from '../steps/readRoutineSteps.ts'
 
 /** State of the draft that the assistant generates from the task description. */
 export interface DraftingStatus {

@@ -1,31 +1,27 @@
-import { formatLocalIsoDate } from '../../../lib/time.ts'
 import { formatRecordDate, formatRecordDateTime } from '../workspace/dates.ts'
-import {
-  ASK_FOR_HELP,
-  type ActionForm,
-  type Detail,
-  type RecordAction,
-  type WorkspaceConfig,
-  type WorkspaceView,
-} from '../workspace/workspaceConfig.ts'
-import {
-  getRecordName,
-  getLocationFields,
-  formatValue,
-  type Descriptor,
-  type WorkspaceRecord,
-} from '../workspace/records.ts'
+import type { Detail, WorkspaceConfig, WorkspaceView } from '../workspace/workspaceConfig.ts'
+import { getRecordName, formatValue, type WorkspaceRecord } from '../workspace/records.ts'
 import { getSavedViewsWithTopLevel } from '../workspace/savedViews.ts'
+import { formatArgumentValue, getCreateForm, getRecordActions } from './collectionActions.ts'
 import {
   COLLECTION_SERVICES,
   getFieldLabel,
+  getLocationLabel,
   getViewTypeLabel,
   VIEW_TYPE_LABELS,
   type CollectionProvider,
   type CollectionService,
 } from './services.ts'
 
-/** Describes the workspace of OneDrive, GitHub or Procore, which contain folders or projects. */
+// Only Procore has sample records, for users who can't connect it yet.
+const SAMPLE_LOCATION = 'Riverside Office Renovation'
+const SAMPLE_PROMPT =
+  'Explain the Procore sample panel and its available controls. This is sample data, not connected project records.'
+
+/**
+ * Describes the workspace of OneDrive, GitHub or Procore, which contain folders or projects.
+ * `WorkspaceConfig` explains each property.
+ */
 export function getCollectionWorkspaceConfig(provider: CollectionProvider): WorkspaceConfig {
   const service = COLLECTION_SERVICES[provider]
   const { title, topLevelType, getSelection } = service
@@ -33,7 +29,7 @@ export function getCollectionWorkspaceConfig(provider: CollectionProvider): Work
   const getSavedViews = (view: WorkspaceView) =>
     getSavedViewsWithTopLevel(view, topLevel, {
       getTypeLabel: getViewTypeLabel,
-      getLocationLabel: formatCollectionLocation,
+      getLocationLabel,
     })
 
   return {
@@ -58,9 +54,7 @@ export function getCollectionWorkspaceConfig(provider: CollectionProvider): Work
       })),
     getSelectedTab: ({ type }) => type,
     getLocation: (view) => ({
-      name: view.isSample
-        ? 'Riverside Office Renovation'
-        : view.name || formatCollectionLocation(view.descriptor),
+      name: view.isSample ? SAMPLE_LOCATION : view.name || getLocationLabel(view.descriptor),
       saved: getSavedViews(view),
     }),
     getUpdatableViews: getSavedViews,
@@ -90,8 +84,7 @@ export function getCollectionWorkspaceConfig(provider: CollectionProvider): Work
     getCreateForm: (view) => getCreateForm(service, view),
 
     getAssistantPrompt(view, record) {
-      if (view.isSample)
-        return 'Explain the Procore sample panel and its available controls. This is sample data, not connected project records.'
+      if (view.isSample) return SAMPLE_PROMPT
       if (service.getAssistantPrompt) return service.getAssistantPrompt(record)
       const about = record ? ` and record ${record.id} (${getRecordName(record)})` : ''
       return `Read my saved ${title} workspace using scope ${view.id}${about}. ${record ? 'Help me with this record.' : 'Summarize what needs attention.'} Use saved timestamps and coverage. Ask before making changes.`
@@ -103,22 +96,6 @@ export function getCollectionWorkspaceConfig(provider: CollectionProvider): Work
     ],
     missingFieldsHelp: `Blank values were not supplied by the connector. Open ${title} for its full tools and complete inventory.`,
   }
-}
-
-/** Returns a label for a view and its location, such as "maya/roof-planner · main · Files". */
-function formatCollectionLocation(descriptor: Descriptor): string {
-  const { owner, repo, project_id, company_id, branch, path, folder_id } =
-    getLocationFields(descriptor)
-  return [
-    owner && repo && `${owner}/${repo}`,
-    project_id ? `Project ${project_id}` : company_id && `Company ${company_id}`,
-    branch,
-    path,
-    folder_id && `Folder ${folder_id}`,
-    getViewTypeLabel(descriptor.view),
-  ]
-    .filter(Boolean)
-    .join(' · ')
 }
 
 const getRowTexts = (record: WorkspaceRecord) => ({
@@ -152,61 +129,4 @@ function getDetails(
     ['Comments', record.comments_count],
   ]
   return details.filter(([, value]) => value !== '—')
-}
-
-function getRecordActions(
-  service: CollectionService,
-  record: WorkspaceRecord,
-  view: WorkspaceView,
-): RecordAction[] {
-  if (view.isSample) return [ASK_FOR_HELP]
-  const browseAction = service.getBrowseAction(record, view.descriptor)
-  const canRead = !record.folder && !record.shared_view && view.type !== 'branches'
-  return [
-    ...(browseAction ? [browseAction] : []),
-    ...(canRead ? [{ label: 'Read details', read: 'details' } as const] : []),
-    ...(service.getChangeActions?.(record, view) ?? []),
-    ASK_FOR_HELP,
-  ]
-}
-
-function getCreateForm(service: CollectionService, view: WorkspaceView): ActionForm | null {
-  const { descriptor } = view
-  const form = service.createForms?.[view.type]
-  if (!form || !view.snapshot || view.isSample) return null
-  return {
-    ...form,
-    target: view.name || formatCollectionLocation(descriptor),
-    fixedArguments: service.getLocationArguments?.(descriptor) ?? {},
-    values: {
-      ...Object.fromEntries(form.fields.map(({ name }) => [name, ''])),
-      ...(form.todayField && { [form.todayField]: formatLocalIsoDate(new Date()) }),
-    },
-  }
-}
-
-/**
- * Formats an argument of an action for the user's review. Replaces the ID of a folder, project,
- * company, or file with its name, if the saved data contains it.
- */
-function formatArgumentValue(name: string, value: unknown, view: WorkspaceView): string {
-  const { snapshot, descriptor } = view
-  // Compare as text, because the same ID can be a number in one place and a string in another.
-  const isSameId = (otherId: unknown) => formatValue(otherId) === formatValue(value)
-  const isCurrentLocation =
-    (name === 'project_id' && isSameId(descriptor['project_id'])) ||
-    (name === 'parent_folder_id' && isSameId(descriptor['folder_id']))
-  if (isCurrentLocation && view.name) return view.name
-  if (name === 'company_id') {
-    // The saved view with a company's projects is named after the company.
-    const projectsView = snapshot?.available_views.find(
-      ({ descriptor: other }) => other?.view === 'projects' && isSameId(other['company_id']),
-    )
-    if (projectsView?.label) return projectsView.label
-  }
-  if (['file_id', 'destination_id', 'parent_folder_id'].includes(name)) {
-    const file = snapshot?.records.find(({ id }) => isSameId(id))
-    if (file) return getRecordName(file)
-  }
-  return formatValue(value)
 }

@@ -70,6 +70,10 @@ const KIND_TEXTS: Record<
   },
 }
 
+/**
+ * Describes the workspace of a service that lists records, files or messages, such as HubSpot, Dropbox
+ * or Slack. `WorkspaceConfig` explains each property.
+ */
 export function getProviderWorkspaceConfig(provider: ListProvider): WorkspaceConfig {
   const service = LIST_SERVICES[provider]
   const { title, kind, viewTypes } = service
@@ -91,29 +95,12 @@ export function getProviderWorkspaceConfig(provider: ListProvider): WorkspaceCon
     leaveQuestion:
       'Close this panel? Unsaved edits will be discarded. Pending previews will not run.',
 
-    getTabs({ type: openType }) {
-      const fixedTabs = viewTypes.map((viewType) => ({
-        value: viewType,
-        label: provider === 'zoho' && viewType === 'deals' ? 'Open deals' : getViewLabel(viewType),
-        to: viewType,
-      }))
-      // A view inside another one, such as the messages of a channel, only has a tab while it's open.
-      return viewTypes.includes(openType)
-        ? fixedTabs
-        : [...fixedTabs, { value: openType, label: getViewLabel(openType) }]
-    },
+    getTabs: ({ type }) => getTabs(provider, type),
     getSelectedTab: ({ type }) => type,
-    getLocation(view) {
-      const savedViews = getSavedViews(view)
-      const topView = fixedViews.find(({ id }) => id === view.type)
-      const isListed = savedViews.some(({ id }) => id === topView?.id)
-      return {
-        name: view.name || getViewAndContainerLabel(view.descriptor),
-        // Inside a folder, the tab of its view is already selected, so clicking it doesn't lead
-        // back to the top level. List the top level among the saved locations instead.
-        saved: topView && !isListed ? [topView, ...savedViews] : savedViews,
-      }
-    },
+    getLocation: (view) => ({
+      name: view.name || getViewAndContainerLabel(view.descriptor),
+      saved: getSavedLocations(view, fixedViews),
+    }),
     getUpdatableViews: (view) => [...fixedViews, ...getSavedViews(view)],
     updatesHelp:
       'Selected views update around 7:00 AM and 3:30 PM in your profile time zone. Select the folders or channels whose records you want included. QV can recall saved fields and retained changes.',
@@ -178,14 +165,14 @@ export function getProviderWorkspaceConfig(provider: ListProvider): WorkspaceCon
       return `Read my saved ${title} workspace using scope ${view.id}${about}. ${record ? request : 'Summarize what needs attention.'} Use saved timestamps and coverage. Use the existing ${title} tools for current details or changes; review changes before submitting.`
     },
     describeArgument: (name, value) => {
-      const label = ARGUMENTS[name]
+      const label = ARGUMENT_LABELS[name]
       return label ? [label, formatValue(value)] : null
     },
     missingFieldsHelp: `Blank fields were not provided. For full history and additional actions, open ${title} or ask QV.`,
   }
 }
 
-const ARGUMENTS: Record<string, string> = {
+const ARGUMENT_LABELS: Record<string, string> = {
   title: 'Page title',
   body: 'Page body',
   content: 'Note',
@@ -197,6 +184,29 @@ const toFixedView = (viewType: string): SavedView => ({
   id: viewType,
   label: getViewLabel(viewType),
 })
+
+function getTabs(provider: ListProvider, openType: string) {
+  const { viewTypes } = LIST_SERVICES[provider]
+  const fixedTabs = viewTypes.map((viewType) => ({
+    value: viewType,
+    label: provider === 'zoho' && viewType === 'deals' ? 'Open deals' : getViewLabel(viewType),
+    to: viewType,
+  }))
+  if (viewTypes.includes(openType)) return fixedTabs
+  // A view inside another one, such as the messages of a channel, only has a tab while it's open.
+  return [...fixedTabs, { value: openType, label: getViewLabel(openType) }]
+}
+
+/**
+ * Returns the saved views, and the top level of the open one. Inside a folder, users can't return to
+ * the top level with its tab, because that tab is already selected.
+ */
+function getSavedLocations(view: WorkspaceView, fixedViews: readonly SavedView[]): SavedView[] {
+  const savedViews = getSavedViews(view)
+  const topLevel = fixedViews.find(({ id }) => id === view.type)
+  const isTopLevelSaved = savedViews.some(({ id }) => id === topLevel?.id)
+  return topLevel && !isTopLevelSaved ? [topLevel, ...savedViews] : savedViews
+}
 
 /** Returns the views that the user has opened before, such as folders or channels. */
 const getSavedViews = ({ snapshot }: WorkspaceView): SavedView[] =>
