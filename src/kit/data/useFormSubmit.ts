@@ -50,13 +50,13 @@ export function useFormSubmit<Values extends object>(
   const { values: submittedValues, input: submittedInput, inputToSave, savedRecord } = formValues
   const { inputStore, hasInput, handleSaved } = formValues
   /** The values that are being saved, or null. */
-  const savingValues = useRef<Values | null>(null)
+  const valuesBeingSaved = useRef<Values | null>(null)
   // This calls the `validateAndSave` of the render after the save, which has the newer input.
   const queuedSubmits = useQueuedSubmits(action.busy, () => !hasInput || validateAndSave())
   const prepareAnnouncement = useFormClosedAnnouncement(errorFocus.form)
 
   const submit = (): Promise<boolean> =>
-    savingValues.current ? queueNewInput(savingValues.current) : validateAndSave()
+    valuesBeingSaved.current ? queueNewInput(valuesBeingSaved.current) : validateAndSave()
 
   async function validateAndSave(): Promise<boolean> {
     fieldErrors.clear()
@@ -66,7 +66,7 @@ export function useFormSubmit<Values extends object>(
       errorFocus.focusAfterRender()
       return false
     }
-    savingValues.current = submittedValues
+    valuesBeingSaved.current = submittedValues
     const announceFormClosed = prepareAnnouncement()
     const hasWorked = await action.run('save', async () => {
       const record = await saveOrShowFieldErrors()
@@ -77,7 +77,7 @@ export function useFormSubmit<Values extends object>(
       onSaved(record)
       announceFormClosed()
     })
-    savingValues.current = null
+    valuesBeingSaved.current = null
     return hasWorked
   }
 
@@ -118,8 +118,8 @@ export function useFormSubmit<Values extends object>(
    * Handles a second submit during a save. If the user has changed the input since the save
    * started, it's saved again afterwards. Otherwise, the submit was a double click, and is ignored.
    */
-  async function queueNewInput(valuesBeingSaved: Values): Promise<boolean> {
-    const newInput = getChangedFields(inputStore.getState(), valuesBeingSaved)
+  async function queueNewInput(sentValues: Values): Promise<boolean> {
+    const newInput = getChangedFields(inputStore.getState(), sentValues)
     if (createsRecord || Object.keys(newInput).length === 0) return false
     try {
       // Track the new input as being saved from now on, so that the user isn't asked about it.
@@ -140,7 +140,7 @@ export function useFormSubmit<Values extends object>(
      * Whether a save is running. Unlike `action.busy`, this is already true before the next render.
      * A second click or a typed letter can follow sooner.
      */
-    isSaving: () => savingValues.current !== null,
+    isSaving: () => valuesBeingSaved.current !== null,
     cancelQueuedSubmits: queuedSubmits.cancelAll,
   }
 }

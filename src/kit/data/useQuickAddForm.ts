@@ -128,7 +128,7 @@ export function useQuickAddForm<Values extends object>(
   }
 }
 
-/** Finds the element of a field that has these `attributes`. */
+/** Returns attributes for a field, and functions that find and focus the element with them. */
 function useFieldElement() {
   const id = useId()
   const find = () => document.querySelector<HTMLInputElement>(`[data-qv-first-of="${id}"]`)

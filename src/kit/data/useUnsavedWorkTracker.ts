@@ -1,4 +1,4 @@
-import { use, useRef } from 'react'
+import { use, useRef, useState } from 'react'
 import { warnBeforeUnload } from '../context/leavePage.ts'
 import { WorkspaceContext } from '../context/panelContexts.ts'
 import { usePanelAdapter } from '../context/usePanelAdapter.ts'
@@ -72,10 +72,12 @@ export function useUnsavedWorkTracker(
   }: UnsavedOptions = {},
 ) {
   /** For each pending save, the parts of the draft that it covers. */
-  const pendingSaves = useRef<readonly unknown[][]>([])
+  const [pendingSaves] = useState(() => new Set<readonly unknown[]>())
   const getDraftParts = () => listDraftParts(draft)
-  const getUnsentParts = () =>
-    getDraftParts().filter((part) => !pendingSaves.current.flat().includes(part))
+  const getUnsentParts = () => {
+    const sentParts = [...pendingSaves].flat()
+    return getDraftParts().filter((part) => !sentParts.includes(part))
+  }
   const submittedForm = useRef<Element | null>(null)
   const getLatestRowId = useStableCallback(() => rowId)
   const workspace = use(WorkspaceContext)
@@ -83,9 +85,9 @@ export function useUnsavedWorkTracker(
   // These functions are replaced on each render, so `input` always knows the latest draft, even in a
   // `trackSave` that started earlier.
   const input = useUnsavedInputWarning({
-    isDirty: () => getDraftParts().length > 0 || pendingSaves.current.length > 0,
+    isDirty: () => getDraftParts().length > 0 || pendingSaves.size > 0,
     isSaving: () => getUnsentParts().length === 0,
-    delaysLeaving: () => !canLeaveWhileSaving && pendingSaves.current.length > 0,
+    delaysLeaving: () => !canLeaveWhileSaving && pendingSaves.size > 0,
     keptIn,
     question,
     form: form ?? (() => submittedForm.current),
@@ -116,7 +118,7 @@ export function useUnsavedWorkTracker(
       if (!isFormDisplayed) alertFailedSave(sentParts, failure)
       throw failure
     }
-    const isOnlyPendingSave = pendingSaves.current.length === 1
+    const isOnlyPendingSave = pendingSaves.size === 1
     const isWholeDraftSaved = isOnlyPendingSave && input.isSaving()
     // The draft may still be there until the next render. Don't ask whether to discard it.
     if (isWholeDraftSaved) input.discard()
@@ -126,17 +128,17 @@ export function useUnsavedWorkTracker(
   }
 
   /** Returns a function to call when the save has ended. */
-  function addPendingSave(sentParts: unknown[]): () => void {
+  function addPendingSave(sentParts: readonly unknown[]): () => void {
     const endOwnChanges = workspace?.beginSave()
     submittedForm.current = document.activeElement?.closest('form') ?? null
     // Until the request has finished, the browser asks before the page unloads, even if the form is
     // unmounted earlier.
     const stopWarning = warnBeforeUnload(input.isDirty)
-    pendingSaves.current = [...pendingSaves.current, sentParts]
+    pendingSaves.add(sentParts)
     return () => {
       stopWarning()
       endOwnChanges?.()
-      pendingSaves.current = pendingSaves.current.filter((other) => other !== sentParts)
+      pendingSaves.delete(sentParts)
     }
   }
 
