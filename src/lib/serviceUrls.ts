@@ -22,7 +22,8 @@ function encodePathSegment(value: string | number): string {
 
 /**
  * Returns the address for a path on the service, such as "/images/help.webp". In a browser, this is
- * the path itself. In the phone app, the path alone would lead to the app's own files.
+ * the path itself. In the phone app, the path alone would lead to the app's own files. For addresses
+ * that the service has sent, use `resolveAssetUrl`, which also checks them.
  */
 export function shellAssetUrl(address: string): string {
   return getNativeBridge()?.assetUrl?.(address) || address

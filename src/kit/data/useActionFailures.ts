@@ -12,8 +12,8 @@ interface Failure {
 const NO_FAILURES: readonly Failure[] = []
 
 /**
- * Holds the failures of `useActionRunner` until the user has had time to read them, or tries the
- * same action again.
+ * Holds the failures of `useActionRunner`. One is removed when the user tries the same action again,
+ * or runs another action after having had time to read it.
  */
 export function useActionFailures() {
   const [failures, setFailures] = useState(NO_FAILURES)
