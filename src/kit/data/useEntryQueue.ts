@@ -21,8 +21,8 @@ export function useEntryQueue<Values extends object>(
 ) {
   const action = useActionRunner()
   const [failedEntries, setFailedEntries] = useState<readonly Values[]>([])
-  // Entries that couldn't be added are lost when the form unmounts, even if `keptForm` preserves
-  // its other input. Track them as unsaved work, so that the user is warned first.
+  // While the user looks at something else in the panel, `keptForm` preserves the text in the fields,
+  // but not the failed entries. Track them as unsaved work, so that the user is warned first.
   const unsaved = useUnsavedWorkTracker(failedEntries, { question, canLeaveWhileSaving: true })
   const addFailedEntry = (entry: Values) => setFailedEntries((current) => [...current, entry])
   const removeFailedEntries = () => setFailedEntries([])

@@ -79,11 +79,8 @@ export function useUnsavedWorkTracker(
     return getDraftParts().filter((part) => !sentParts.includes(part))
   }
   const submittedForm = useRef<Element | null>(null)
-  const getLatestRowId = useStableCallback(() => rowId)
   const workspace = use(WorkspaceContext)
 
-  // These functions are replaced on each render, so `input` always knows the latest draft, even in a
-  // `trackSave` that started earlier.
   const input = useUnsavedInputWarning({
     isDirty: () => getDraftParts().length > 0 || pendingSaves.size > 0,
     isSaving: () => getUnsentParts().length === 0,
@@ -97,6 +94,11 @@ export function useUnsavedWorkTracker(
       return delaysRefresh?.() ?? getDraftParts().length > 0
     },
   })
+
+  // `trackSave` keeps the `draft` and `rowId` of the render in which the save started. These return
+  // the latest ones.
+  const getLatestDraftParts = useStableCallback(getDraftParts)
+  const getLatestRowId = useStableCallback(() => rowId)
 
   /**
    * Calls `work`, which saves the draft or only this `part` of it. If the user leaves during the
@@ -118,11 +120,10 @@ export function useUnsavedWorkTracker(
       if (!isFormDisplayed) alertFailedSave(sentParts, failure)
       throw failure
     }
-    const isOnlyPendingSave = pendingSaves.size === 1
-    const isWholeDraftSaved = isOnlyPendingSave && input.isSaving()
-    // The draft may still be there until the next render. Don't ask whether to discard it.
-    if (isWholeDraftSaved) input.discard()
     removePendingSave()
+    const isWholeDraftSaved = getLatestDraftParts().every((part) => sentParts.includes(part))
+    // The saved draft may still be there until the next render. Don't ask whether to discard it.
+    if (isWholeDraftSaved && pendingSaves.size === 0) input.discard()
     input.handleSaveEnd(true)
     return result
   }
@@ -145,7 +146,6 @@ export function useUnsavedWorkTracker(
   /** Reopens a closed panel. Returns whether the user sees the form, which shows the error. */
   function reopenFormAfterFailure(sentParts: readonly unknown[]): boolean {
     const hasReopened = input.handleSaveEnd(false)
-    // `rowId` is from the render in which the save started.
     const hasLeftRow = getLatestRowId() !== rowId && sentParts.length > 0
     return (hasReopened || input.isFormOpen()) && !hasLeftRow
   }
