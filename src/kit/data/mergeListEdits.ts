@@ -27,15 +27,14 @@ export function mergeListEdits<Item extends { id: unknown }>(
   const editedItems = indexByKey(edited)
   const latestItems = indexByKey(latest)
 
-  const hasUserMovedItems = !hasSameOrder(originalItems, editedItems)
-  const keys = hasUserMovedItems
-    ? insertMissingKeys(editedItems, latestItems)
-    : insertMissingKeys(latestItems, editedItems)
-  return keys.map(mergeItem).filter((item) => item !== undefined)
+  function hasUserChangedItem(originalItem: Item | undefined, editedItem: Item | undefined) {
+    if (!originalItem || !editedItem) return originalItem !== editedItem
+    return !sameJsonContent(getContent(originalItem), getContent(editedItem))
+  }
 
   /**
-   * Returns the user's version of an item if they have added, changed or removed it, and otherwise
-   * the latest one. A removed item is undefined.
+   * Returns the user's version of an item if they have added, changed or removed it, even if someone
+   * else has removed it. Otherwise, returns the latest one. A removed item is undefined.
    */
   function mergeItem(key: string): Item | undefined {
     const editedItem = editedItems.get(key)
@@ -45,10 +44,11 @@ export function mergeListEdits<Item extends { id: unknown }>(
     return editedItem && latestItem ? { ...editedItem, id: latestItem.id } : editedItem
   }
 
-  function hasUserChangedItem(originalItem: Item | undefined, editedItem: Item | undefined) {
-    if (!originalItem || !editedItem) return originalItem !== editedItem
-    return !sameJsonContent(getContent(originalItem), getContent(editedItem))
-  }
+  const hasUserMovedItems = !hasSameOrder(originalItems, editedItems)
+  const keys = hasUserMovedItems
+    ? insertMissingKeys(editedItems, latestItems)
+    : insertMissingKeys(latestItems, editedItems)
+  return keys.map(mergeItem).filter((item) => item !== undefined)
 }
 
 type ItemsByKey = ReadonlyMap<string, unknown>
