@@ -121,7 +121,7 @@ export function useUnsavedWorkTracker(
       throw failure
     }
     removePendingSave()
-    const isWholeDraftSaved = getLatestDraftParts().every((part) => sentParts.includes(part))
+    const isWholeDraftSaved = getLatestDraftParts().every((each) => sentParts.includes(each))
     // The saved draft may still be there until the next render. Don't ask whether to discard it.
     if (isWholeDraftSaved && pendingSaves.size === 0) input.discard()
     input.handleSaveEnd(true)
