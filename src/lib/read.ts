@@ -1,14 +1,9 @@
-import {
-  isObjectWithFields,
-  parseJsonIfText,
-  parseNumericId,
-  toTextOrEmpty,
-  type Fields,
-} from './convertJsonValues.ts'
+import { parseJsonIfText, parseNumericId, toTextOrEmpty } from './convertJsonValues.ts'
 import { createReader, readValueOrUndefined } from './createReader.ts'
-import { readListItems, rememberReceivedFields } from './responseBeingRead.ts'
+import { readListItems } from './responseBeingRead.ts'
 
 export * from './convertJsonValues.ts'
+export * from './objectReaders.ts'
 
 /**
  * Readers check what the service sends. They accept any value and never throw.
@@ -160,87 +155,8 @@ export const dictionary = <Value>(
     () => ({}),
   )
 
-/**
- * Reads an object with these fields. Returns undefined if a field without an empty value, such as an
- * id, is missing.
- */
-export function object<Shape extends RecordShape>(shape: Shape) {
-  const readers = Object.entries(shape)
-  function readFields(fields: Fields): RecordOf<Shape> | undefined {
-    const result = { ...fields }
-    for (const [name, readField] of readers) {
-      const value = readField(fields[name])
-      if (value === undefined) return undefined
-      result[name] = value
-    }
-    return result as RecordOf<Shape>
-  }
-  const reader = createReader(
-    (value) => {
-      if (!isObjectWithFields(value)) return undefined
-      // During development, this warns if the service has renamed a field.
-      rememberReceivedFields(shape, value)
-      return readFields(value)
-    },
-    () => readFields({}) as NoRecordOf<Shape>,
-  )
-  return Object.assign(reader, { shape })
-}
-
-/**
- * Adds the record as the service sent it, in the field `sent`. Use it if the original has to be
- * sent back unchanged.
- */
-export const withSent =
-  <Value extends object>(read: Reader<Value | undefined>) =>
-  (sent: unknown) => {
-    const validValue = readValueOrUndefined(read, sent)
-    return validValue && { ...validValue, sent: sent as Fields }
-  }
-
-/** Reads an object whose fields are all optional, such as settings. Missing fields are left out. */
-export const partialObject = <Shape extends RecordShape>(
-  shape: Shape,
-): Reader<Partial<RecordOf<Shape>>> =>
-  createReader(
-    (value) => {
-      if (!isObjectWithFields(value)) return undefined
-      const validFields: [string, unknown][] = []
-      for (const [name, fieldValue] of Object.entries(value)) {
-        const readField = Object.hasOwn(shape, name) ? shape[name] : undefined
-        // Fields that aren't described are kept as they are, even if they are undefined.
-        const validValue = readField ? readValueOrUndefined(readField, fieldValue) : fieldValue
-        if (!readField || validValue !== undefined) validFields.push([name, validValue])
-      }
-      return Object.fromEntries(validFields) as Partial<RecordOf<Shape>>
-    },
-    () => ({}),
-  )
-
 /** Reads a value that may also be sent as JSON text: `attendees: jsonText(list(text))`. */
 export const jsonText =
   <Value>(read: Reader<Value>): Reader<Value> =>
   (value) =>
     read(parseJsonIfText(value))
-
-/** Returns whether `recordReader` reads this field of a response. */
-export const hasReaderForField = (recordReader: unknown, field: string): boolean =>
-  field in ((recordReader as { shape?: object } | undefined)?.shape ?? {})
-
-type RecordShape = Record<string, Reader<unknown>>
-
-/**
- * Type of the record that an object of readers returns: `{ name: string }` for `{ name: text }`.
- * Because of `infer`, editors and error messages show the types of the fields instead of their
- * readers.
- */
-type RecordOf<Shape extends RecordShape> = Shape extends infer Known extends RecordShape
-  ? { [Name in keyof Known]: Read<Known[Name]> }
-  : never
-
-/**
- * Type of the result if a record is missing in a response: undefined for a record with an id, and
- * otherwise a record with empty values.
- */
-type NoRecordOf<Shape extends RecordShape> =
-  undefined extends ReturnType<Shape[keyof Shape]> ? undefined : RecordOf<Shape>

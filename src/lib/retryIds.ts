@@ -63,11 +63,11 @@ export function createIdempotentClient(request: Client, idField?: string): Idemp
     )
   }
 
-  /** Returns the content by which a retry is recognized. */
+  /** Returns what identifies the request: a retry has the same content. */
   function getContent(address: string, options: IdempotentOptions) {
-    const { method = 'POST', query, json, form } = options
-    const content = options.identity ?? [query, json, form && [...form].map(toComparableFormEntry)]
-    return [method, `${request.base ?? ''}${address}`, content]
+    const { method = 'POST', query, json, form, identity } = options
+    const formEntries = form && [...form].map(toComparableFormEntry)
+    return [method, `${request.base ?? ''}${address}`, identity ?? [query, json, formEntries]]
   }
 
   function sendWithId(address: string, options: IdempotentOptions, requestId: string) {

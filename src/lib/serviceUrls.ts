@@ -22,7 +22,8 @@ function encodePathSegment(value: string | number): string {
 
 /**
  * Returns the address for a path on the service, such as "/images/help.webp". In a browser, this is
- * the path itself. In the phone app, the path alone would lead to the app's own files.
+ * the path itself. In the phone app, the path alone would lead to the app's own files. For addresses
+ * that the service has sent, use `resolveAssetUrl`, which also checks them.
  */
 export function shellAssetUrl(address: string): string {
   return getNativeBridge()?.assetUrl?.(address) || address
@@ -48,16 +49,14 @@ export function resolveAssetUrl(value: string | null | undefined): string {
  */
 export function getUrlIfOnService(value: unknown): string {
   const address = typeof value === 'string' ? removeControlCharacters(value) : ''
+  const pageUrl = globalThis.location?.href
+  // Only the phone app has this URL. In a browser, the page itself is on the service.
+  const serviceUrl = getNativeBridge()?.assetUrl?.('/')
   const isOnService =
-    SERVICE_PATH.test(address) || getServiceOrigins().some((origin) => hasOrigin(address, origin))
+    SERVICE_PATH.test(address) ||
+    hasOrigin(address, pageUrl) ||
+    (serviceUrl !== undefined && hasOrigin(address, serviceUrl))
   return isOnService ? address : ''
-}
-
-/** Returns the origin of this page and, in the phone app, that of the service, as complete URLs. */
-function getServiceOrigins(): string[] {
-  // In a browser, this is only "/", which the filter removes.
-  const serviceUrl = shellAssetUrl('/')
-  return [serviceUrl, globalThis.location?.href].filter((url) => URL.canParse(url))
 }
 
 /**

@@ -9,8 +9,12 @@ interface MergeOptions<Item> {
 
 /**
  * Merges this user's edits of an ordered list with the changes that others have saved in the
- * meantime. `original` is the list before the edits, `edited` the list after them, and `latest` the
- * list as it is stored now.
+ * meantime. For example, the user has added "new" and removed "c", and someone else has added "d":
+ *
+ *     original  a b c      before the edits
+ *     edited    a new b    after the edits
+ *     latest    a b c d    as stored now
+ *     result    a new b d
  */
 export function mergeListEdits<Item extends { id: unknown }>(
   original: readonly Item[],
@@ -23,27 +27,27 @@ export function mergeListEdits<Item extends { id: unknown }>(
   const editedItems = indexByKey(edited)
   const latestItems = indexByKey(latest)
 
-  /** Returns undefined if the item was removed. */
-  function mergeItem(key: string): Item | undefined {
-    const originalItem = originalItems.get(key)
-    const editedItem = editedItems.get(key)
-    const latestItem = latestItems.get(key)
-    if (!editedItem) {
-      const hasUserRemovedItem = originalItem !== undefined
-      return hasUserRemovedItem ? undefined : latestItem
-    }
-    const hasUserChangedItem =
-      !originalItem || !sameJsonContent(getContent(editedItem), getContent(originalItem))
-    // Keep an item that another user has removed if this user has added or changed it.
-    if (!latestItem) return hasUserChangedItem ? editedItem : undefined
-    // The same item can have a new id, because `getKey` may ignore the id.
-    return hasUserChangedItem ? { ...editedItem, id: latestItem.id } : latestItem
+  function hasUserChangedItem(originalItem: Item | undefined, editedItem: Item | undefined) {
+    if (!originalItem || !editedItem) return originalItem !== editedItem
+    return !sameJsonContent(getContent(originalItem), getContent(editedItem))
   }
 
-  // Use this user's order if they have moved any items, and otherwise the latest one.
-  const keys = hasSameOrder(originalItems, editedItems)
-    ? insertMissingKeys(latestItems, editedItems)
-    : insertMissingKeys(editedItems, latestItems)
+  /**
+   * Returns the user's version of an item if they have added, changed or removed it, even if someone
+   * else has removed it. Otherwise, returns the latest one. A removed item is undefined.
+   */
+  function mergeItem(key: string): Item | undefined {
+    const editedItem = editedItems.get(key)
+    const latestItem = latestItems.get(key)
+    if (!hasUserChangedItem(originalItems.get(key), editedItem)) return latestItem
+    // The same item can have a new id, because `getKey` may ignore the id.
+    return editedItem && latestItem ? { ...editedItem, id: latestItem.id } : editedItem
+  }
+
+  const hasUserMovedItems = !hasSameOrder(originalItems, editedItems)
+  const keys = hasUserMovedItems
+    ? insertMissingKeys(editedItems, latestItems)
+    : insertMissingKeys(latestItems, editedItems)
   return keys.map(mergeItem).filter((item) => item !== undefined)
 }
 
@@ -58,7 +62,7 @@ function hasSameOrder(one: ItemsByKey, other: ItemsByKey): boolean {
 
 /**
  * Returns the keys of `items`, and inserts those that only `otherItems` has. Each is inserted after
- * the key that precedes it in `otherItems`.
+ * the key that precedes it in `otherItems`: "a b c" and "a new b" become "a new b c".
  */
 function insertMissingKeys(items: ItemsByKey, otherItems: ItemsByKey): string[] {
   const keys = [...items.keys()]

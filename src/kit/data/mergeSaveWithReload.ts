@@ -32,9 +32,12 @@ interface SaveAndReload<Values> {
  *     loadedNow     { name: 'Van', seats: 5 }
  *     result        { name: 'Big van', seats: 5 }
  *
- * The old name can also be "Red van", if this user has saved that just before (`savedBefore`). With
- * any other name, the reload is newer than the save, and the form uses the reload: "Big van" would be
- * the saved name, and "Blue van" a later change by a colleague.
+ * The name in `loadedNow` shows which of the two is newer:
+ *
+ * - "Van" is the old name, so the save is newer. The same goes for "Red van", if this user has saved
+ *   that name just before (`savedBefore`).
+ * - "Big van" is the saved name, and "Blue van" a later change by a colleague. The reload is newer, so
+ *   the form uses it as it is.
  */
 export function mergeSaveWithReload<Values extends object>({
   response,
@@ -55,9 +58,10 @@ export function mergeSaveWithReload<Values extends object>({
   ])
   return {
     record: { ...response, ...changesByOthers },
-    // After a newer reload, `loadedBefore` ends the override immediately, because it differs from the
-    // loaded record. The exception is a `useVersionedForm` whose response has the same values as
-    // `loadedBefore`: it is then the loaded record, and the override keeps the changes by others.
+    // After a newer reload, the loaded record is no longer `loadedBefore`, so the override ends
+    // immediately. The exception is a `useVersionedForm` that was saved without changes: it then
+    // passes the response to the form, which equals `loadedBefore`, and the override keeps the changes
+    // by others.
     replacedRecord: isReloadOlderThanSave ? loadedNow : loadedBefore,
   }
 }

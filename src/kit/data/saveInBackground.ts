@@ -2,7 +2,7 @@ import { getErrorMessage } from '../../lib/getErrorMessage.ts'
 import { warnBeforeUnload } from '../context/leavePage.ts'
 import { createUnsavedInput } from '../context/unsavedInput.ts'
 import type { UnsavedInputTracker } from '../context/unsavedInputTracker.ts'
-import { isAbortedRequest } from './useActionRunner.ts'
+import { showSaveFailureAlert } from './showSaveFailureAlert.ts'
 import { alertFailureOnce } from './useFailureAlertAfterLeaving.ts'
 
 interface BackgroundSave {
@@ -32,9 +32,9 @@ export async function saveInBackground({
   } catch (failure) {
     // Report the failure before removing the input: a closed panel only reopens for input that it
     // still tracks.
-    const isReopened = inputTracker.handleSaveEnd(input, false)
-    const canUserSeeError = isReopened || (inputTracker.isOpen() && isViewMounted())
-    if (!canUserSeeError) alertFailure(recordTitle, failure)
+    const isPanelReopening = inputTracker.handleSaveEnd(input, false)
+    const isViewDisplayed = inputTracker.isOpen() && isViewMounted()
+    if (!isPanelReopening && !isViewDisplayed) alertFailure(recordTitle, failure)
     throw failure
   } finally {
     stopWarning()
@@ -46,17 +46,5 @@ export async function saveInBackground({
 
 function alertFailure(recordTitle: string | undefined, failure: unknown) {
   if (recordTitle) alertFailureOnce(`${recordTitle}: ${getErrorMessage(failure)}`, failure)
-  else showSaveFailureAlert('Your last changes', failure)
-}
-
-/**
- * Alerts the user that changes may not have been saved. Use it if the form with these changes is no
- * longer displayed.
- */
-export function showSaveFailureAlert(changesDescription: string, failure: unknown): void {
-  if (!isAbortedRequest(failure))
-    alertFailureOnce(
-      `${changesDescription} may not have been saved. ${getErrorMessage(failure)}`,
-      failure,
-    )
+  else showSaveFailureAlert(failure)
 }

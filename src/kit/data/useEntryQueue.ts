@@ -21,20 +21,21 @@ export function useEntryQueue<Values extends object>(
 ) {
   const action = useActionRunner()
   const [failedEntries, setFailedEntries] = useState<readonly Values[]>([])
-  // Entries that couldn't be added are lost when the form unmounts, even if `keptForm` preserves
-  // its other input. Track them as unsaved work, so that the user is warned first.
+  // While the user looks at something else in the panel, `keptForm` preserves the text in the fields,
+  // but not the failed entries. Track them as unsaved work, so that the user is warned first.
   const unsaved = useUnsavedWorkTracker(failedEntries, { question, canLeaveWhileSaving: true })
-  const addEntry = useStableCallback(add)
-  /** Also the number in the latest entry's action name. */
+  const addFailedEntry = (entry: Values) => setFailedEntries((current) => [...current, entry])
+  const removeFailedEntries = () => setFailedEntries([])
+
+  const sendEntry = useStableCallback(add)
   const submittedCount = useRef(0)
   const lastRequest = useRef<Promise<unknown>>(Promise.resolve())
 
-  const handleEnd = useEffectEvent(() => {
-    // The effect also runs on mount, when nothing has been submitted yet.
-    if (submittedCount.current > 0) onEnd()
-  })
+  const handleEnd = useEffectEvent(onEnd)
   useEffect(() => {
-    if (!action.busy) handleEnd()
+    // This also runs on mount, when nothing has been submitted yet.
+    const hasSubmittedEntries = submittedCount.current > 0
+    if (hasSubmittedEntries && !action.busy) handleEnd()
   }, [action.busy])
 
   /**
@@ -51,12 +52,13 @@ export function useEntryQueue<Values extends object>(
 
   function submitEntry(entry: Values) {
     // Each entry needs an action name of its own, because `run` ignores a name that is still running.
-    void action.run(`entry ${++submittedCount.current}`, async () => {
+    submittedCount.current++
+    void action.run(`entry ${submittedCount.current}`, async () => {
       try {
         // If the user has left when the request fails, an alert quotes the entry's name.
-        await unsaved.trackSave(() => addAfterEarlierEntries(entry), getEntryName(entry))
+        await unsaved.trackSave(() => sendAfterEarlierEntries(entry), getEntryName(entry))
       } catch (failure) {
-        setFailedEntries((current) => [...current, entry])
+        addFailedEntry(entry)
         // `failedEntries` is lost if the user has left the form.
         if (!unsaved.isFormOpen()) keepEntryForNextVisit(entry)
         throw failure
@@ -64,9 +66,9 @@ export function useEntryQueue<Values extends object>(
     })
   }
 
-  /** Adds the entry once all earlier requests have ended, whether or not they succeeded. */
-  function addAfterEarlierEntries(entry: Values): Promise<unknown> {
-    const request = lastRequest.current.then(() => addEntry(entry))
+  /** Sends the entry once all earlier requests have ended, whether or not they succeeded. */
+  function sendAfterEarlierEntries(entry: Values): Promise<unknown> {
+    const request = lastRequest.current.then(() => sendEntry(entry))
     lastRequest.current = request.catch(() => {})
     return request
   }
@@ -79,7 +81,7 @@ export function useEntryQueue<Values extends object>(
   }
 
   function discardFailedEntries() {
-    setFailedEntries([])
+    removeFailedEntries()
     action.clearError()
   }
 
@@ -87,7 +89,10 @@ export function useEntryQueue<Values extends object>(
     isSending: action.busy,
     error: describeFailedEntries(failedEntries.map(getEntryName), action.error),
     failedEntries,
-    setFailedEntries,
+    addFailedEntry,
+    /** Keeps the error that says why they couldn't be added. */
+    removeFailedEntries,
+    /** Removes the failed entries and their error. */
     discardFailedEntries,
     submitNewAndFailedEntries,
     isFormOpen: unsaved.isFormOpen,

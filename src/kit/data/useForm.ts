@@ -1,11 +1,11 @@
-import { useEffectEvent, useLayoutEffect, useMemo, useRef } from 'react'
+import { useEffectEvent, useLayoutEffect, useMemo } from 'react'
 import type { Form, FormOptions } from './form.ts'
-import { reloadShownLists } from './shownLists.ts'
 import { useActionRunner } from './useActionRunner.ts'
 import { useFocusFirstError } from './useFocusFirstError.ts'
 import { useFormErrors } from './useFormErrors.ts'
 import { useFormSubmit, type SaveForm } from './useFormSubmit.ts'
 import { useFormValues } from './useFormValues.ts'
+import { useListReloadAfterFormClosed } from './useListReloadAfterFormClosed.ts'
 import { useStableCallback } from './useStableCallback.ts'
 import { useUnsavedWorkTracker } from './useUnsavedWorkTracker.ts'
 
@@ -27,14 +27,14 @@ export function useForm<Values extends object>(
   const {
     createsRecord = false,
     checks = {},
-    today,
+    today: todayFieldName,
     keptForm,
     canLeaveWhileSaving = false,
     question,
   } = options
-  const formValues = useFormValues(loadedRecord, today, keptForm)
+  // The parts of the form. Each one uses those above it.
+  const formValues = useFormValues(loadedRecord, todayFieldName, keptForm)
   const { inputStore, input, hasInput, values } = formValues
-
   const fieldErrors = useFormErrors(checks, values)
   const errorFocus = useFocusFirstError(fieldErrors.showFirstErrorInForm)
   const unsaved = useUnsavedWorkTracker(hasInput && input, {
@@ -53,6 +53,7 @@ export function useForm<Values extends object>(
     action,
   })
 
+  // Checked after each render, because the saved value can change as well as the input.
   useLayoutEffect(() => {
     if (!action.busy) formValues.removeUnchangedInput()
   })
@@ -100,26 +101,6 @@ export function useForm<Values extends object>(
       listReload.handleFormClosed()
     },
     confirmDiscard: unsaved.confirmDiscard,
-  }
-}
-
-/**
- * If someone else has deleted the record, the lists have to reload. They only do so once the form is
- * closed, because it is displayed in a list and would disappear with its unsaved input.
- */
-function useListReloadAfterFormClosed(isFormOpen: () => boolean) {
-  const isReloadDelayed = useRef(false)
-  return {
-    handleRecordNotFound() {
-      isReloadDelayed.current = isFormOpen()
-      return isReloadDelayed.current ? undefined : reloadShownLists()
-    },
-    handleFormClosed() {
-      // The list that contained the deleted record is only displayed after the form has been
-      // removed, so wait for the next microtask before reloading it.
-      if (isReloadDelayed.current) queueMicrotask(() => void reloadShownLists())
-      isReloadDelayed.current = false
-    },
   }
 }
 

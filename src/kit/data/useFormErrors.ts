@@ -10,6 +10,8 @@ export function useFormErrors<Values extends object>(checks: Checks<Values>, val
    * removed when the user changes it, so the object is empty once all of them are corrected.
    */
   const [serviceErrors, setServiceErrors] = useState<FieldErrors<Values> | null>(null)
+  const areServiceErrorsCorrected =
+    serviceErrors !== null && Object.keys(serviceErrors).length === 0
   /** Fields whose checks have failed. From then on they are checked on every keystroke. */
   const [failedFieldNames, setFailedFieldNames] = useState<readonly string[]>([])
   /** Whether the form displays the first error itself, because no field on the screen does. */
@@ -22,10 +24,10 @@ export function useFormErrors<Values extends object>(checks: Checks<Values>, val
     byField,
     /** Returns the message for the whole form. `saveError` says why the last save failed. */
     getFormMessage(saveError: string | null): string | null {
-      const areServiceErrorsCorrected =
-        serviceErrors !== null && Object.keys(serviceErrors).length === 0
       if (saveError !== null && !areServiceErrorsCorrected) return saveError
-      return showsFirstErrorInForm ? (Object.values<string | undefined>(byField)[0] ?? null) : null
+      if (!showsFirstErrorInForm) return null
+      const [firstError = null] = Object.values<string | undefined>(byField)
+      return firstError
     },
     clear() {
       // Don't replace an object by null, which would show the error of the last save again.

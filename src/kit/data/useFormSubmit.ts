@@ -30,31 +30,33 @@ interface FormParts<Values extends object> {
 }
 
 /**
- * Handles the submits of a form:
+ * Handles the submits of a form. For example, the user submits "Van", changes it to "Red van" during
+ * the save, and submits again:
  *
- * 1. `validateAndSave` runs the checks. If one fails, its field gets the focus.
- * 2. It calls `save`. During this, `queueNewInput` handles further submits.
- * 3. The returned record replaces the saved one. Only newer input stays in the form. If there is
- *    none, `onSaved` is called.
- * 4. `queuedSubmits` saves the newer input if the user has submitted it.
+ * 1. `validateAndSave` runs the checks and saves "Van".
+ * 2. `queueNewInput` lets the second submit wait for the end of this save.
+ * 3. The service responds. `storeSavedRecord` keeps "Red van" as unsaved input, so `onSaved` isn't
+ *    called yet.
+ * 4. `queuedSubmits` calls `validateAndSave` again, which saves "Red van". There is no newer input,
+ *    so `onSaved` is called.
  */
 export function useFormSubmit<Values extends object>(
   save: SaveForm<Values>,
   { createsRecord = false, onSaved }: FormOptions<Values>,
   { formValues, fieldErrors, errorFocus, unsaved, action }: FormParts<Values>,
 ) {
-  // These belong to the render in which the user submits, and don't change during the save. Only
+  // A save continues with the values of the render in which the user has submitted them. Only
   // `inputStore.getState()` returns what the user has typed since.
   const { values: submittedValues, input: submittedInput, inputToSave, savedRecord } = formValues
   const { inputStore, hasInput, handleSaved } = formValues
   /** The values that are being saved, or null. */
-  const savingValues = useRef<Values | null>(null)
-  // Called once the form has re-rendered after a save, so this `validateAndSave` has the newer input.
+  const valuesBeingSaved = useRef<Values | null>(null)
+  // This calls the `validateAndSave` of the render after the save, which has the newer input.
   const queuedSubmits = useQueuedSubmits(action.busy, () => !hasInput || validateAndSave())
   const prepareAnnouncement = useFormClosedAnnouncement(errorFocus.form)
 
   const submit = (): Promise<boolean> =>
-    savingValues.current ? queueNewInput(savingValues.current) : validateAndSave()
+    valuesBeingSaved.current ? queueNewInput(valuesBeingSaved.current) : validateAndSave()
 
   async function validateAndSave(): Promise<boolean> {
     fieldErrors.clear()
@@ -64,7 +66,7 @@ export function useFormSubmit<Values extends object>(
       errorFocus.focusAfterRender()
       return false
     }
-    savingValues.current = submittedValues
+    valuesBeingSaved.current = submittedValues
     const announceFormClosed = prepareAnnouncement()
     const hasWorked = await action.run('save', async () => {
       const record = await saveOrShowFieldErrors()
@@ -75,7 +77,7 @@ export function useFormSubmit<Values extends object>(
       onSaved(record)
       announceFormClosed()
     })
-    if (savingValues.current === submittedValues) savingValues.current = null
+    valuesBeingSaved.current = null
     return hasWorked
   }
 
@@ -116,18 +118,20 @@ export function useFormSubmit<Values extends object>(
    * Handles a second submit during a save. If the user has changed the input since the save
    * started, it's saved again afterwards. Otherwise, the submit was a double click, and is ignored.
    */
-  async function queueNewInput(valuesBeingSaved: Values): Promise<boolean> {
-    const newInput = getChangedFields(inputStore.getState(), valuesBeingSaved)
+  async function queueNewInput(sentValues: Values): Promise<boolean> {
+    const newInput = getChangedFields(inputStore.getState(), sentValues)
     if (createsRecord || Object.keys(newInput).length === 0) return false
-    const waitForNextSave = async () => {
-      const hasWorked = await queuedSubmits.waitForNextSave()
-      // Reject without a message, because the failed save has already shown its error.
-      if (!hasWorked) throw new RequestError('', 'aborted')
+    try {
+      // Track the new input as being saved from now on, so that the user isn't asked about it.
+      await unsaved.trackSave(async () => {
+        const hasWorked = await queuedSubmits.waitForNextSave()
+        // Reject without a message, because the failed save has already shown its error.
+        if (!hasWorked) throw new RequestError('', 'aborted')
+      })
+      return true
+    } catch {
+      return false
     }
-    return unsaved.trackSave(waitForNextSave).then(
-      () => true,
-      () => false,
-    )
   }
 
   return {
@@ -136,7 +140,7 @@ export function useFormSubmit<Values extends object>(
      * Whether a save is running. Unlike `action.busy`, this is already true before the next render.
      * A second click or a typed letter can follow sooner.
      */
-    isSaving: () => savingValues.current !== null,
+    isSaving: () => valuesBeingSaved.current !== null,
     cancelQueuedSubmits: queuedSubmits.cancelAll,
   }
 }

@@ -23,9 +23,9 @@ export function useFormValues<Values extends object>(
     /** Holds `input`. It is already current before the next render. */
     inputStore,
     /**
-     * The unsaved input. Contains only the fields that the user has changed. During a save, it also
-     * keeps a field that the user changes back to its old value, because the save is about to
-     * replace that value.
+     * The fields that the user has changed. During a save, this can include the saved value of a
+     * field. For example, the name "A" is stored and "B" is being saved. If the user types "A" again,
+     * it is new input, because the stored name is about to become "B".
      */
     input,
     /** The fields of `input` that differ from `savedRecord`. */

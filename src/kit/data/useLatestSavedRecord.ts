@@ -4,11 +4,17 @@ import { mergeSaveWithReload, type RecordOverride } from './mergeSaveWithReload.
 
 /**
  * Returns the record as it is stored: either the loaded one that was passed to the form, or the one
- * that `save` has returned since. The loaded record can change at any time, even during a save.
+ * that `save` has returned since. For example:
+ *
+ * 1. "Van" is loaded.
+ * 2. The user saves "Big van". It overrides the loaded record, which is still "Van".
+ * 3. The list reloads, and the loaded record changes to "Blue van", a later change by a colleague.
+ *    This ends the override.
+ *
+ * The list can also reload during a save: see `mergeSaveWithReload`.
  */
 export function useLatestSavedRecord<Values extends object>(loadedRecord: Values) {
   const [override, setOverride] = useState<RecordOverride<Values> | null>(null)
-  // A record that was loaded after the save is newer than the override.
   const isOverrideOutdated =
     override !== null && !sameJsonContent(override.replacedRecord, loadedRecord)
   if (isOverrideOutdated) setOverride(null)

@@ -61,21 +61,13 @@ export function usePagedList<Answer extends Page>(
   // doesn't block this one.
   const actionName = `page ${JSON.stringify(key)}`
 
+  // When `key` changes, the old list stays on screen until the new one has loaded. Wait for the new
+  // one before changing its pages.
+  const waitForPages = list.waitForData
+
   // `load` expects a signal, but this request is never canceled.
   const loadPage = (number: number, previousResponse?: Answer) =>
     defaultItemsToEmpty(load)(number, new AbortController().signal, previousResponse)
-
-  const loadAndShowPage = (
-    loadNextPage: (shown: Pages<Answer>) => Promise<Answer>,
-    addPage: (shown: Pages<Answer>, nextPage: Answer) => Pages<Answer>,
-  ) =>
-    void action.run(actionName, async () => {
-      // When `key` changes, the old list stays on screen until the new one has loaded. Wait for the
-      // new one before changing its pages.
-      const shownBefore = await list.waitForData()
-      const nextPage = await loadNextPage(shownBefore)
-      list.setData((shownNow) => addPage(shownNow, nextPage))
-    })
 
   return {
     ...list,
@@ -93,11 +85,21 @@ export function usePagedList<Answer extends Page>(
     hasMore: list.data?.lastResponse.hasMore ?? false,
     loadingMore: action.isBusy(actionName),
     showMore: () =>
-      loadAndShowPage(({ to, lastResponse }) => loadPage(to + 1, lastResponse), appendPage),
+      void action.run(actionName, async () => {
+        const displayedPages = await waitForPages()
+        const nextPage = await loadPage(displayedPages.to + 1, displayedPages.lastResponse)
+        list.setData((pages) => appendPage(pages, nextPage))
+      }),
     goTo: (number) =>
-      loadAndShowPage(
-        () => loadPage(number),
-        (_, loaded) => ({ from: number, to: number, items: loaded.items, lastResponse: loaded }),
-      ),
+      void action.run(actionName, async () => {
+        await waitForPages()
+        const response = await loadPage(number)
+        list.setData(() => ({
+          from: number,
+          to: number,
+          items: response.items,
+          lastResponse: response,
+        }))
+      }),
   }
 }

@@ -73,16 +73,12 @@ export function useQuickAddForm<Values extends object>(
     options,
   )
 
-  /** Marks the first field, so that its element can be found. */
-  const id = useId()
-  const getFirstFormField = () =>
-    document.querySelector<HTMLInputElement>(`[data-qv-first-of="${id}"]`)
-
+  const firstFieldElement = useFieldElement()
   const { restoreFailedEntry, stopDetectingNewEntry } = useRestoreFailedEntry({
     form,
     queue,
     firstField,
-    getFirstFormField,
+    getFirstFieldElement: firstFieldElement.find,
   })
 
   /** Sends the failed entries again, then the new ones. */
@@ -97,7 +93,6 @@ export function useQuickAddForm<Values extends object>(
     if (!isTypingNextEntry && queue.isFormOpen()) onSaved?.(form.values)
   }
 
-  const focusFirstFieldAfterRender = useRunAfterRender(() => getFirstFormField()?.focus())
   const hasText = getFirstFieldText(form.values) !== ''
   return {
     ...form,
@@ -108,7 +103,7 @@ export function useQuickAddForm<Values extends object>(
     error: form.error ?? queue.error,
     field: (name) => ({
       ...form.field(name),
-      ...(name === firstField && { 'data-qv-first-of': id }),
+      ...(name === firstField && firstFieldElement.attributes),
     }),
     async submit(event) {
       event?.preventDefault()
@@ -119,7 +114,7 @@ export function useQuickAddForm<Values extends object>(
       }
       const isInQueue = await form.submit(event)
       // Wait until the fields are cleared, because a field commits its value when it loses the focus.
-      if (isInQueue) focusFirstFieldAfterRender()
+      if (isInQueue) firstFieldElement.focusAfterRender()
       return isInQueue
     },
     discard() {
@@ -130,5 +125,16 @@ export function useQuickAddForm<Values extends object>(
     // Asks about the text in the fields first, and then about the failed entries.
     confirmDiscard: (onLeave, ownQuestion) =>
       form.confirmDiscard(() => queue.confirmDiscard(onLeave, ownQuestion), ownQuestion),
+  }
+}
+
+/** Returns attributes for a field, and functions that find and focus the element with them. */
+function useFieldElement() {
+  const id = useId()
+  const find = () => document.querySelector<HTMLInputElement>(`[data-qv-first-of="${id}"]`)
+  return {
+    attributes: { 'data-qv-first-of': id },
+    find,
+    focusAfterRender: useRunAfterRender(() => find()?.focus()),
   }
 }

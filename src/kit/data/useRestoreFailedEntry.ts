@@ -8,7 +8,7 @@ interface RestoreOptions<Values extends object> {
   form: Pick<Form<Values>, 'dirty' | 'change' | 'discard'>
   queue: ReturnType<typeof useEntryQueue<Values>>
   firstField: keyof Values & string
-  getFirstFormField: () => HTMLInputElement | null
+  getFirstFieldElement: () => HTMLInputElement | null
 }
 
 /**
@@ -20,13 +20,13 @@ export function useRestoreFailedEntry<Values extends object>({
   form,
   queue,
   firstField,
-  getFirstFormField,
+  getFirstFieldElement,
 }: RestoreOptions<Values>) {
   const stopDetection = useRef(() => {})
 
   /** Takes the failed entry out of the fields again, and only keeps the new text there. */
   function moveEntryBackToQueue(entry: Values, newText: string) {
-    queue.setFailedEntries([entry])
+    queue.addFailedEntry(entry)
     form.discard()
     form.change({ [firstField]: newText } as Partial<Values>)
   }
@@ -37,10 +37,10 @@ export function useRestoreFailedEntry<Values extends object>({
       // The fields have room for one entry. Several failed ones wait for the next submit.
       if (!entry || otherEntries.length > 0) return
       if (form.dirty || queue.isSending) return
-      queue.setFailedEntries([])
+      queue.removeFailedEntries()
       form.change(entry)
       stopDetection.current = detectNewEntryAfterRestoredText(
-        getFirstFormField(),
+        getFirstFieldElement(),
         String(entry[firstField]),
         (newText) => moveEntryBackToQueue(entry, newText),
       )

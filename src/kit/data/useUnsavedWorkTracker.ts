@@ -1,9 +1,9 @@
-import { use, useRef } from 'react'
+import { use, useRef, useState } from 'react'
 import { warnBeforeUnload } from '../context/leavePage.ts'
 import { WorkspaceContext } from '../context/panelContexts.ts'
 import { usePanelAdapter } from '../context/usePanelAdapter.ts'
 import { useUnsavedInputWarning } from '../context/useUnsavedInputWarning.ts'
-import { showSaveFailureAlert } from './saveInBackground.ts'
+import { showSaveFailureAlert } from './showSaveFailureAlert.ts'
 import { useStableCallback } from './useStableCallback.ts'
 
 /** Used as `keptIn` for drafts that the panel itself keeps when it switches views. */
@@ -38,13 +38,13 @@ interface UnsavedOptions {
    */
   isKeptBetweenViews?: boolean
   /**
-   * The object that keeps the draft while another view is displayed, such as the result of
-   * `useKeptForms`. Not needed if the panel itself keeps the draft: see `isKeptBetweenViews`.
+   * Only for `useForm`: the object that keeps the draft while another view is displayed, such as the
+   * result of `useKeptForms`.
    */
   keptIn?: object | undefined
   /**
-   * Returns the form element. While the user is leaving and a save has to finish first, the form is
-   * inert.
+   * Only for `useForm`: returns the form element, which is inert while the user is leaving and a save
+   * has to finish first. Defaults to the form that had the focus when the save started.
    */
   form?: () => Element | null
 }
@@ -71,20 +71,20 @@ export function useUnsavedWorkTracker(
     form,
   }: UnsavedOptions = {},
 ) {
-  /** Returns the parts of the draft that aren't empty: only one, unless `draft` is an array. */
-  function getDraftParts(): unknown[] {
-    const latestDraft = typeof draft === 'function' ? (draft as () => unknown)() : draft
-    return [latestDraft].flat().filter(Boolean)
-  }
-  const workspace = use(WorkspaceContext)
-  const getLatestRowId = useStableCallback(() => rowId)
-  const submittedForm = useRef<Element | null>(null)
   /** For each pending save, the parts of the draft that it covers. */
-  const pendingSaves = useRef<readonly unknown[][]>([])
+  const [pendingSaves] = useState(() => new Set<readonly unknown[]>())
+  const getDraftParts = () => listDraftParts(draft)
+  const getUnsentParts = () => {
+    const sentParts = [...pendingSaves].flat()
+    return getDraftParts().filter((part) => !sentParts.includes(part))
+  }
+  const submittedForm = useRef<Element | null>(null)
+  const workspace = use(WorkspaceContext)
+
   const input = useUnsavedInputWarning({
-    isDirty: () => getDraftParts().length > 0 || pendingSaves.current.length > 0,
-    isSaving: () => getDraftParts().every((part) => pendingSaves.current.flat().includes(part)),
-    delaysLeaving: () => !canLeaveWhileSaving && pendingSaves.current.length > 0,
+    isDirty: () => getDraftParts().length > 0 || pendingSaves.size > 0,
+    isSaving: () => getUnsentParts().length === 0,
+    delaysLeaving: () => !canLeaveWhileSaving && pendingSaves.size > 0,
     keptIn,
     question,
     form: form ?? (() => submittedForm.current),
@@ -95,54 +95,64 @@ export function useUnsavedWorkTracker(
     },
   })
 
+  // `trackSave` keeps the `draft` and `rowId` of the render in which the save started. These return
+  // the latest ones.
+  const getLatestDraftParts = useStableCallback(getDraftParts)
+  const getLatestRowId = useStableCallback(() => rowId)
+
+  /**
+   * Calls `work`, which saves the draft or only this `part` of it. If the user leaves during the
+   * save, they aren't asked whether to discard what is being saved. If the save fails after the panel
+   * was closed, the panel opens again. If that isn't possible, the user gets an alert.
+   */
+  async function trackSave<Result>(
+    work: () => Result | Promise<Result>,
+    part?: unknown,
+  ): Promise<Result> {
+    const sentParts = part === undefined ? getDraftParts() : [part]
+    const removePendingSave = addPendingSave(sentParts)
+    let result: Result
+    try {
+      result = await work()
+    } catch (failure) {
+      removePendingSave()
+      const isFormDisplayed = reopenFormAfterFailure(sentParts)
+      if (!isFormDisplayed) alertFailedSave(sentParts, failure)
+      throw failure
+    }
+    removePendingSave()
+    const isWholeDraftSaved = getLatestDraftParts().every((each) => sentParts.includes(each))
+    // The saved draft may still be there until the next render. Don't ask whether to discard it.
+    if (isWholeDraftSaved && pendingSaves.size === 0) input.discard()
+    input.handleSaveEnd(true)
+    return result
+  }
+
   /** Returns a function to call when the save has ended. */
-  function addPendingSave(sentParts: unknown[]): () => void {
+  function addPendingSave(sentParts: readonly unknown[]): () => void {
     const endOwnChanges = workspace?.beginSave()
     submittedForm.current = document.activeElement?.closest('form') ?? null
     // Until the request has finished, the browser asks before the page unloads, even if the form is
     // unmounted earlier.
     const stopWarning = warnBeforeUnload(input.isDirty)
-    pendingSaves.current = [...pendingSaves.current, sentParts]
+    pendingSaves.add(sentParts)
     return () => {
       stopWarning()
       endOwnChanges?.()
-      pendingSaves.current = pendingSaves.current.filter((other) => other !== sentParts)
+      pendingSaves.delete(sentParts)
     }
   }
 
   /** Reopens a closed panel. Returns whether the user sees the form, which shows the error. */
-  function showFormAfterFailure(sentParts: readonly unknown[]): boolean {
+  function reopenFormAfterFailure(sentParts: readonly unknown[]): boolean {
     const hasReopened = input.handleSaveEnd(false)
-    // `rowId` is from the render in which the save started.
     const hasLeftRow = getLatestRowId() !== rowId && sentParts.length > 0
     return (hasReopened || input.isFormOpen()) && !hasLeftRow
   }
 
   return {
     ...input,
-    /**
-     * Calls `work`, which saves the draft or only this `part` of it. If the user leaves during the
-     * save, they aren't asked whether to discard what is being saved. If the save fails after the
-     * panel was closed, the panel opens again. If that isn't possible, the user gets an alert.
-     */
-    async trackSave<Result>(work: () => Result | Promise<Result>, part?: unknown): Promise<Result> {
-      const sentParts = part === undefined ? getDraftParts() : [part]
-      const removePendingSave = addPendingSave(sentParts)
-      let result: Result
-      try {
-        result = await work()
-      } catch (failure) {
-        removePendingSave()
-        if (!showFormAfterFailure(sentParts)) alertFailedSave(sentParts, failure)
-        throw failure
-      }
-      // The draft may still be there until the next render, so don't ask whether to discard it.
-      const isEverythingSaved = input.isSaving() && pendingSaves.current.length === 1
-      if (isEverythingSaved) input.discard()
-      removePendingSave()
-      input.handleSaveEnd(true)
-      return result
-    },
+    trackSave,
     /**
      * Call this for navigation that replaces the draft: `unsaved.confirmDiscard(showNextView)`. If
      * there are unsaved changes, the user has to confirm discarding them before `onLeave` is
@@ -154,14 +164,16 @@ export function useUnsavedWorkTracker(
 }
 
 /**
- * For changes that are saved by a click, without any typed text: `backgroundSaves.trackSave(work)`. The
- * user can close the panel during the save. If the save then fails, the panel reopens.
+ * Returns the parts of a draft that aren't empty: `['Dear Sam']` for "Dear Sam", `['Nails']` for
+ * `['Nails', '']`, and `[]` for null.
  */
-export const useBackgroundSaveTracker = () =>
-  useUnsavedWorkTracker(null, { canLeaveWhileSaving: true })
+function listDraftParts(draft: unknown): unknown[] {
+  const latestDraft = typeof draft === 'function' ? (draft as () => unknown)() : draft
+  return [latestDraft].flat().filter(Boolean)
+}
 
 function alertFailedSave(sentParts: readonly unknown[], failure: unknown) {
-  const showAlert = () => showSaveFailureAlert(describeUnsavedInput(sentParts), failure)
+  const showAlert = () => showSaveFailureAlert(failure, sentParts)
   // `useActionRunner` may show an alert for the same failure, but only the first alert is shown.
   // Without any input to quote, let `useActionRunner` go first, because its alert may name the
   // record.
@@ -169,8 +181,9 @@ function alertFailedSave(sentParts: readonly unknown[], failure: unknown) {
   else setTimeout(showAlert)
 }
 
-/** Quotes the text that wasn't saved, so that the user can type it again. */
-const describeUnsavedInput = (unsavedParts: readonly unknown[]) =>
-  unsavedParts.length > 0 && unsavedParts.every((part) => typeof part === 'string')
-    ? `“${unsavedParts.join('”, “')}”`
-    : 'Your last changes'
+/**
+ * For changes that are saved by a click, without any typed text: `backgroundSaves.trackSave(work)`. The
+ * user can close the panel during the save. If the save then fails, the panel reopens.
+ */
+export const useBackgroundSaveTracker = () =>
+  useUnsavedWorkTracker(null, { canLeaveWhileSaving: true })

@@ -15,10 +15,10 @@ interface Versions<Data> {
    */
   isBaseOutdated: boolean
   /**
-   * A loaded record that isn't newer than `base`. If `latest` differs from it, a newer version has
-   * loaded.
+   * A loaded record that isn't newer than `base`. The form ignores `latest` as long as it has this
+   * content.
    */
-  knownLatest: Data
+  ignoredLatest: Data
 }
 
 interface VersionedFormOptions<Data, Values> extends FormOptions<Values> {
@@ -51,7 +51,7 @@ export function useVersionedForm<Data, Values extends object>(
     () => getKeptVersions<Data>(keptForm) ?? startWithVersion(latest),
   )
   useLayoutEffect(() => keptForm?.recordVersions.setState(versions, true), [keptForm, versions])
-  const { base, isBaseOutdated, knownLatest } = versions
+  const { base, isBaseOutdated, ignoredLatest } = versions
 
   async function saveAndUpdateVersions(values: Values, changed: Partial<Values>): Promise<Values> {
     try {
@@ -63,7 +63,8 @@ export function useVersionedForm<Data, Values extends object>(
       setVersions({
         base: record,
         isBaseOutdated: options?.isUnversioned?.(record) ?? false,
-        knownLatest: latest,
+        // `latest` is from the render in which the save started, so it's older than `record`.
+        ignoredLatest: latest,
       })
       return getValues(record)
     } catch (failure) {
@@ -75,7 +76,7 @@ export function useVersionedForm<Data, Values extends object>(
 
   const form = useForm(getValues(base), saveAndUpdateVersions, options)
   const canReplaceBase = isBaseOutdated ? !form.saving : !form.dirty
-  const shouldSwitchToLatest = canReplaceBase && !sameJsonContent(latest, knownLatest)
+  const shouldSwitchToLatest = canReplaceBase && !sameJsonContent(latest, ignoredLatest)
   if (shouldSwitchToLatest) setVersions(startWithVersion(latest))
   return { form, base }
 }
@@ -83,7 +84,7 @@ export function useVersionedForm<Data, Values extends object>(
 const startWithVersion = <Data>(record: Data): Versions<Data> => ({
   base: record,
   isBaseOutdated: false,
-  knownLatest: record,
+  ignoredLatest: record,
 })
 
 /** Returns the versions from the last time that the form was displayed, if it still has input. */
@@ -96,16 +97,15 @@ function getKeptVersions<Data>(keptForm: KeptForm | undefined): Versions<Data> |
 
 /**
  * Makes the form switch to the other user's version as soon as it has loaded. For example, the user
- * has saved version 2, and the next save fails because someone else has saved version 3:
- *
- * - If `latest` is still version 1 (`knownLatest`), the form waits until it changes.
- * - If it has changed, it can be version 2 or 3. The form only switches to version 3, because version
- *   2 is `base`, which becomes `knownLatest`.
+ * has saved version 2 (`base`), and the next save fails because someone else has saved version 3.
  */
 function getVersionsAfterConflict<Data>(
-  { base, knownLatest }: Versions<Data>,
+  { base, ignoredLatest }: Versions<Data>,
   latest: Data,
 ): Versions<Data> {
-  const hasLatestChanged = !sameJsonContent(latest, knownLatest)
-  return { base, isBaseOutdated: true, knownLatest: hasLatestChanged ? base : knownLatest }
+  const hasLatestChanged = !sameJsonContent(latest, ignoredLatest)
+  // `latest` is still version 1, which the form already ignores.
+  if (!hasLatestChanged) return { base, isBaseOutdated: true, ignoredLatest }
+  // `latest` is version 2 or 3. Ignore version 2, because it's the user's own.
+  return { base, isBaseOutdated: true, ignoredLatest: base }
 }
