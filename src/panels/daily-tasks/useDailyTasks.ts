@@ -1,6 +1,7 @@
 import { usePanelAdapter } from '../../kit/context/index.ts'
 import {
   useActionRunner,
+  useBackgroundSaveTracker,
   useClock,
   useLoad,
   useRefreshOnWindowFocus,
@@ -40,6 +41,7 @@ export function useDailyTasks() {
   const action = useActionRunner()
   const announce = useToast('screen-reader')
   const announceMove = useAnnounceNewPosition()
+  const { isFormOpen: isPanelOpen } = useBackgroundSaveTracker()
   const newTask = useNewTaskState()
   const renaming = useTaskRenaming({ list, action, newTask })
   const { tasks, stats } = list.data ?? NO_TASKS
@@ -72,8 +74,8 @@ export function useDailyTasks() {
     })
 
   /**
-   * If the task had already been completed or reopened elsewhere, the click has undone that, and
-   * the task has the same status as before the click. In this case, toggles it again.
+   * The user may complete a task that was already completed on another device. The service has then
+   * reopened it, so the click seems to have done nothing. In this case, toggles the task again.
    */
   async function toggleAgainIfUnchanged(taskBeforeClick: DailyTask) {
     const { tasks: latestTasks } = await list.waitForData()
@@ -121,7 +123,7 @@ export function useDailyTasks() {
         await toggleDailyTask(task)
         const hasReloaded = await list.reload()
         // If that has failed or the panel was closed, the list may still be outdated.
-        if (hasReloaded && renaming.isPanelOpen()) await toggleAgainIfUnchanged(task)
+        if (hasReloaded && isPanelOpen()) await toggleAgainIfUnchanged(task)
       }),
     async remove({ id, title }: DailyTask) {
       const hasSucceeded = await action.run(`delete ${id}`, title, async () => {

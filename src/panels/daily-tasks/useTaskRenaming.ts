@@ -14,7 +14,10 @@ interface TaskRenamingOptions {
 interface TitleInput {
   /** The title that the user is typing. */
   title: string
-  /** The task's title when the user started to rename it. */
+  /**
+   * The task's title when the user started to rename it. Unlike the title in the list, it's still
+   * known after the task was deleted.
+   */
   titleBefore: string
 }
 
@@ -31,8 +34,8 @@ export function useTaskRenaming({ list, action, newTask }: TaskRenamingOptions) 
 
   const getUnsavedTitle = () => {
     const { title } = titleStore.getState()
-    const isChanged = renamedTask !== null && title !== renamedTask.title
-    return isChanged ? title : null
+    const isUnsaved = renamedTask !== null && title !== renamedTask.title
+    return isUnsaved ? title : null
   }
   const unsavedTitle = useUnsavedWorkTracker(getUnsavedTitle, {
     question: DISCARD_QUESTION,
@@ -47,7 +50,23 @@ export function useTaskRenaming({ list, action, newTask }: TaskRenamingOptions) 
     setRenamedId(task?.id ?? null)
   }
 
-  /** Does nothing if the user is already renaming another task. */
+  async function save(task: DailyTask) {
+    const isSaved = await action.run(`rename ${task.id}`, async () => {
+      const title = titleStore.getState().title.trim()
+      if (!title) throw new Error('Task title cannot be empty.')
+      if (title !== task.title) {
+        await unsavedTitle.trackSave(() => updateDailyTask(task.id, { title }))
+        list.setData((current) => ({
+          ...current,
+          tasks: current.tasks.map((other) => (other.id === task.id ? { ...other, title } : other)),
+        }))
+      }
+      closeEditorOf(task.id)
+    })
+    if (isSaved) void list.reload()
+  }
+
+  /** After a request, the user may already be renaming another task. Its editor stays open. */
   const closeEditorOf = (id: TaskId) =>
     setRenamedId((currentId) => (currentId === id ? null : currentId))
 
@@ -57,28 +76,8 @@ export function useTaskRenaming({ list, action, newTask }: TaskRenamingOptions) 
     /** Opens the editor. If the user has changed the title of another task, asks first. */
     start: (task: DailyTask) => unsavedTitle.confirmDiscard(() => setRenamedTask(task)),
     cancel: () => setRenamedTask(null),
+    save,
     closeEditorOf,
-
-    async save(task: DailyTask) {
-      const isSaved = await action.run(`rename ${task.id}`, async () => {
-        const title = titleStore.getState().title.trim()
-        if (!title) throw new Error('Task title cannot be empty.')
-        if (title !== task.title) {
-          await unsavedTitle.trackSave(() => updateDailyTask(task.id, { title }))
-          list.setData((current) => ({
-            ...current,
-            tasks: current.tasks.map((other) =>
-              other.id === task.id ? { ...other, title } : other,
-            ),
-          }))
-        }
-        closeEditorOf(task.id)
-      })
-      if (isSaved) void list.reload()
-    },
-
-    // The tracker belongs to the panel, so its "form" is open as long as the panel is.
-    isPanelOpen: unsavedTitle.isFormOpen,
   }
 }
 

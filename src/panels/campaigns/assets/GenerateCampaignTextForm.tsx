@@ -78,52 +78,49 @@ export function GenerateCampaignTextForm(props: GenerateTextFormProps) {
 
 const EMPTY_FORM = { emphasis: '' }
 
-/**
- * Generates texts in the background, because this can take minutes. If the user leaves in the
- * meantime, four helpers share the work:
- * - `runAndTrackWork` remembers that the generation is running, even if the form is unmounted.
- * - `trackSave` keeps the request running if the panel closes, and reopens the panel if it fails.
- * - `runWithAlertAfterLeaving` names the campaign if the request fails.
- * - `markShown` prevents a question about the text in the form, which was already sent.
- */
+/** Generates texts. This can take minutes, so it continues if the user leaves the form. */
 function useTextGeneration({ sectionContext, settings, assets }: GenerateTextFormProps) {
   const { campaign, toast, keptForms, trackSave } = sectionContext
   const { copyType: type, copyCount: count } = settings
   const runWithAlertAfterLeaving = useRunWithAlertAfterLeaving()
   const keptForm = keptForms.getOrCreate('emphasis')
 
-  async function generateTexts(emphasis: string) {
-    const requestTexts = () => generateCampaignText(campaign.id, { type, count, emphasis })
-    const { saved } = await trackSave(
-      () => runWithAlertAfterLeaving(campaign.name, requestTexts),
+  /** If this fails after the user has left, an alert names the campaign, and the panel reopens. */
+  const requestTexts = (emphasis: string) =>
+    trackSave(
+      () =>
+        runWithAlertAfterLeaving(campaign.name, () =>
+          generateCampaignText(campaign.id, { type, count, emphasis }),
+        ),
       keptForm,
     )
-    toast(`Generated and verified ${saved} ${getAssetTypeLabel(type)} asset(s).`)
-    await assets.reload()
-  }
 
   const form = useForm(
     EMPTY_FORM,
     async ({ emphasis }) => {
-      const markHidden = keptForm.markShown()
+      // The panel asks about text in forms that aren't displayed. This text was sent, so don't ask
+      // about it if the user leaves now.
+      const stopMarkingAsShown = keptForm.markShown()
       try {
-        await generateTexts(emphasis)
+        const { saved } = await requestTexts(emphasis)
+        toast(`Generated and verified ${saved} ${getAssetTypeLabel(type)} asset(s).`)
+        await assets.reload()
         return EMPTY_FORM
       } catch (failure) {
         // If the response was lost, the service may have saved the texts anyway.
         if (isRequestOutcomeUnknown(failure)) void assets.reload()
         throw failure
       } finally {
-        markHidden()
+        stopMarkingAsShown()
       }
     },
     { createsRecord: true, keptForm, canLeaveWhileSaving: true },
   )
 
+  // `form.saving` is false if the user has left the form and returned, so track the work by its name.
   const workName = `copy ${campaign.id}`
   return {
     form,
-    // Unlike `form.saving`, this is still true after the user has left the form and returned.
     isGenerating: useRunningWorkNames().includes(workName),
     submit(event: FormEvent) {
       event.preventDefault()

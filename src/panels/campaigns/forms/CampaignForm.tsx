@@ -30,16 +30,13 @@ export function CampaignForm(props: CampaignFormProps) {
     // The user can keep typing while a new campaign is created. The form then stays open, and the
     // next save updates that campaign, so the values include its ID.
     { ...initialValues, id: campaign?.id ?? null },
-    async (values, changedValues) => {
-      const { id, ...draft } = values
-      const { id: _, ...changed } = changedValues
-      const saved = id === null ? await createCampaign(draft) : await updateCampaign(id, changed)
-      onSaved(saved, id === null)
+    async ({ id, ...draft }, changed) => {
+      const isNew = id === null
+      const saved = isNew ? await createCampaign(draft) : await updateCampaign(id, changed)
+      onSaved(saved, isNew)
       return { ...draft, id: saved.id }
     },
     {
-      // Only the first save creates a campaign.
-      createsRecord: false,
       onSaved: ({ id }) => {
         if (id !== null) onDone(id)
       },

@@ -29,19 +29,16 @@ export function ChannelForm({ campaign, channel, onSaved, onDone, onCancel }: Ch
     // The user can keep typing while a new channel is created. The form then stays open, and the next
     // save updates that channel, so the values include its ID.
     { ...initialValues, id: channel?.id ?? null },
-    async (values, changedValues) => {
-      const { id, ...draft } = values
-      const { id: _, ...changed } = changedValues
-      const saved =
-        id === null
-          ? await createCampaignChannel(campaign.id, draft)
-          : await updateCampaignChannel(campaign.id, id, changed)
+    async ({ id, ...draft }, changed) => {
+      const isNew = id === null
+      const saved = isNew
+        ? await createCampaignChannel(campaign.id, draft)
+        : await updateCampaignChannel(campaign.id, id, changed)
       const label = getChannelLabel(saved)
-      onSaved(saved, id === null ? `Added ${label} to ${campaign.name}.` : `Updated ${label}.`)
+      onSaved(saved, isNew ? `Added ${label} to ${campaign.name}.` : `Updated ${label}.`)
       return { ...draft, id: saved.id }
     },
-    // Only the first save creates a channel.
-    { createsRecord: false, onSaved: onDone },
+    { onSaved: onDone },
   )
   const getFieldProps = <Name extends keyof typeof initialValues>(name: Name) => ({
     ...form.field(name),
