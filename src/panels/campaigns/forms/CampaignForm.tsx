@@ -27,8 +27,7 @@ export function CampaignForm(props: CampaignFormProps) {
   const { campaign, companies, onSaved, onDone, onCancel } = props
   const [initialValues] = useState(() => (campaign ? toCampaignDraft(campaign) : NEW_CAMPAIGN))
   const form = useForm(
-    // The user can keep typing while a new campaign is created. The form then stays open, and the
-    // next save updates that campaign, so the values include its ID.
+    // The ID is null until the first save has created the campaign.
     { ...initialValues, id: campaign?.id ?? null },
     async ({ id, ...draft }, changed) => {
       const isNew = id === null
@@ -37,6 +36,8 @@ export function CampaignForm(props: CampaignFormProps) {
       return { ...draft, id: saved.id }
     },
     {
+      // The user can keep typing while a new campaign is created. The next save then updates it.
+      createsRecord: false,
       onSaved: ({ id }) => {
         if (id !== null) onDone(id)
       },

@@ -26,8 +26,7 @@ interface ChannelFormProps {
 export function ChannelForm({ campaign, channel, onSaved, onDone, onCancel }: ChannelFormProps) {
   const [initialValues] = useState(() => (channel ? toChannelDraft(channel) : NEW_CHANNEL))
   const form = useForm(
-    // The user can keep typing while a new channel is created. The form then stays open, and the next
-    // save updates that channel, so the values include its ID.
+    // The ID is null until the first save has created the channel.
     { ...initialValues, id: channel?.id ?? null },
     async ({ id, ...draft }, changed) => {
       const isNew = id === null
@@ -38,7 +37,8 @@ export function ChannelForm({ campaign, channel, onSaved, onDone, onCancel }: Ch
       onSaved(saved, isNew ? `Added ${label} to ${campaign.name}.` : `Updated ${label}.`)
       return { ...draft, id: saved.id }
     },
-    { onSaved: onDone },
+    // The user can keep typing while a new channel is created. The next save then updates it.
+    { createsRecord: false, onSaved: onDone },
   )
   const getFieldProps = <Name extends keyof typeof initialValues>(name: Name) => ({
     ...form.field(name),

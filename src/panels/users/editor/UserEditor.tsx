@@ -56,8 +56,12 @@ export function UserEditor(props: UserEditorProps) {
       setIsSaved(true)
       return { ...values, password: '', imap_password: '' }
     },
-    // For a new user, "Client since" is today's date, also if the form stays open past midnight.
-    { today: isNew && 'client_since' },
+    {
+      // The user can keep typing while a new user is created. The next save then updates them.
+      createsRecord: false,
+      // A new user is a client since today, even if the form stays open past midnight.
+      today: isNew && 'client_since',
+    },
   )
   const sectionProps = { form, data, userId }
   return (
