@@ -5,26 +5,31 @@ import type { ContentDraft } from './contentDraft.ts'
 
 /**
  * Merges sections that others have saved into the user's unsaved ones, because all sections are
- * saved together. `base_sections` remembers which saved sections the user's changes are based on.
- * Returns the fields of the draft that have to be updated, or null if there are none.
+ * saved together. Returns the fields of the draft that have to be updated, or null if there are
+ * none. For example, the user edits B while someone else adds C:
+ *
+ *     base_sections   A, B
+ *     sections        A, edited B
+ *     saved_sections  A, B, C
+ *     result          A, edited B, C
  */
 export function mergeSavedSectionsIntoDraft(draft: ContentDraft): Partial<ContentDraft> | null {
   const { sections, saved_sections: savedSections, base_sections: baseSections } = draft
   const hasEdits = !sameJsonContent(sections, savedSections)
-  if (!hasEdits) return baseSections === null ? null : { base_sections: null }
+  const newBaseSections = hasEdits ? savedSections : null
+  if (sameJsonContent(baseSections, newBaseSections)) return null
 
-  const isFirstEdit = baseSections === null
-  if (isFirstEdit) return { base_sections: savedSections }
-
-  const haveOthersSaved = !sameJsonContent(baseSections, savedSections)
-  if (!haveOthersSaved) return null
-  const mergedSections = mergeListEdits(
-    baseSections,
-    replaceNewSectionsWithSaved(sections, baseSections, savedSections),
-    savedSections,
-    { getKey: ({ id, key }) => (id === null ? key : String(id)) },
-  )
-  return { base_sections: savedSections, sections: mergedSections }
+  const haveOthersSaved = baseSections !== null && newBaseSections !== null
+  if (!haveOthersSaved) return { base_sections: newBaseSections }
+  return {
+    base_sections: newBaseSections,
+    sections: mergeListEdits(
+      baseSections,
+      replaceNewSectionsWithSaved(sections, baseSections, savedSections),
+      savedSections,
+      { getKey: ({ id, key }) => (id === null ? key : String(id)) },
+    ),
+  }
 }
 
 /**
