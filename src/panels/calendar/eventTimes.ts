@@ -41,7 +41,7 @@ export function getDraftChangesForNewStart(
 /** For example, if an event from 9:00 to 9:30 now starts at 14:00, it ends at 14:30. */
 function moveStartAndEnd({ start, end }: Times, newStart: string): Partial<Times> {
   const wasStartMissing = start === ''
-  // The event has no length to keep. If its end is still possible, keep that instead.
+  // Without a start, the event had no length to keep. Keep its end instead, if that is possible.
   if (wasStartMissing && newStart < end) return { start: newStart }
   const length = wasStartMissing ? HALF_AN_HOUR : toTimestamp(end) - toTimestamp(start)
   const newEnd = toTimestamp(newStart) + length

@@ -45,7 +45,7 @@ export function useOpenedGoal(
     return message
   }
 
-  /** `submittedForm` is the name of the form that sends the action. */
+  /** Asks first. `submittedForm` is the name of the form that sends the action. */
   const sendAction = (actionName: string, fields?: object, submittedForm?: string) =>
     unsavedForms.confirmAndSave(() => sendConfirmedAction(actionName, fields), submittedForm)
 

@@ -49,8 +49,8 @@ export async function changeToolMenuChoices(
     isSuccess: (body) => body['effective'],
   })
   // The service may leave out tools that are turned off. If the user has just turned one on, it was
-  // missing before, and is still missing in the latest menu. Add it, because `mergeToolChanges` ignores
-  // changes to missing tools.
+  // missing before, and is still missing in the latest menu. Add it, because `mergeToolChanges`
+  // ignores changes to missing tools.
   const choicesForMissingTools = Object.fromEntries(
     Object.entries(chosen).filter(([tool]) => !(tool in previousChoices)),
   )

@@ -9,8 +9,8 @@ import {
 /** One step of a workflow. */
 export interface WorkflowStep {
   /**
-   * What the step does. This is also the name of its icon. A step with the key of a company service,
-   * such as "crm", sends records to that service.
+   * What the step does. This is also the name of its icon. A step with the key of a company
+   * service, such as "crm", sends records to that service.
    */
   kind: string
   /** Short name in capital letters, such as "NOTIFY". */

@@ -117,7 +117,8 @@ function useTextGeneration({ sectionContext, settings, assets }: GenerateTextFor
     { createsRecord: true, keptForm, canLeaveWhileSaving: true },
   )
 
-  // `form.saving` is false if the user has left the form and returned, so track the work by its name.
+  // Track the work by its name, because `form.saving` is false if the user has left the form and
+  // returned.
   const workName = `copy ${campaign.id}`
   return {
     form,

@@ -55,7 +55,7 @@ export function useDisplayedLists(options: DisplayedListsOptions) {
       hasVisibleItems: teamLists.some(hasVisibleItems),
       lists: getListsOfScope('team'),
     },
-    /** The user's own lists. They are below the team's, so they are only shown after all of these. */
+    /** The user's own lists. They are below the team's, and only shown after all of those. */
     personal: {
       isShown: hasRenderedAllTeamLists,
       hasLists: personalLists.length > 0,

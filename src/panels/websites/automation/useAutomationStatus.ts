@@ -16,8 +16,8 @@ export function useAutomationStatus(siteId: number | string, isOpen: boolean) {
     (signal) => loadAutomationStatus(siteId, page, filter, signal),
     { enabled: isOpen, keepPreviousData: true, reloadOn: ['websites'] },
   )
-  // If another page of events fails to load, there is no `load.data`. Keep displaying the last status.
-  // Otherwise, the settings form would unmount.
+  // If another page of events fails to load, there is no `load.data`. Then keep displaying the last
+  // status. Otherwise, the settings form would unmount.
   const [lastStatus, setLastStatus] = useState(load.data)
   if (load.data && load.data !== lastStatus) setLastStatus(load.data)
   return {
@@ -25,7 +25,7 @@ export function useAutomationStatus(siteId: number | string, isOpen: boolean) {
     displayedStatus: load.data ?? lastStatus,
     eventList,
     goToEventPage: (newPage: number) => setEventList((current) => ({ ...current, page: newPage })),
-    // This resets `openSignal`. Otherwise, if the filter hides the list, it would be expanded when it
+    // Resets `openSignal`. Otherwise, if the filter hides the list, it would be expanded when it
     // reappears.
     filterEvents: (newFilter: ImportedEventFilter) =>
       setEventList({ filter: newFilter, page: 1, openSignal: 0 }),

@@ -113,8 +113,8 @@ export function createEventSender(
   }
 
   /**
-   * Returns the WordPress media ID of the event's image, or the image itself if it isn't on the site
-   * yet. The ID is then 0.
+   * Returns the WordPress media ID of the event's image. If the image isn't on the site yet, the ID
+   * is 0, and the image has to be uploaded.
    */
   function getImageSource({ draft, image }: EventToSend, sharedImageKey: string | null) {
     if (draft.image_mode === 'existing') return { mediaId: draft.media_id, imageToUpload: null }

@@ -51,8 +51,8 @@ export function generateEventImage(
       headers: getRequestIdHeader(requestId),
       fallbackMessage: 'Image preparation could not finish.',
       timeoutMs: WRITE_TIMEOUT_MS,
-      // Accept every response here. `verifyOperationReply` then checks it, because the image may exist
-      // even if the response reports an error.
+      // Accept every response here. `verifyOperationReply` then checks it, because the image may
+      // exist even if the response reports an error.
       isSuccess: () => true,
       read: verifyOperationReply,
     }).catch((failure: unknown) => {

@@ -17,8 +17,8 @@ const FAILED = 'The workspace could not be loaded. Your existing site admin is s
 const UNVERIFIED = 'Your site didn’t confirm this. Please try again.'
 
 /**
- * Returns functions that send requests to one hosted website. The response to a change arrives after
- * the website has confirmed it.
+ * Returns functions that send requests to one hosted website. The response to a change arrives
+ * after the website has confirmed it.
  */
 export function createSiteConnection(siteId: number) {
   const request = createHttpClient({
@@ -42,8 +42,8 @@ export function createSiteConnection(siteId: number) {
 
   /**
    * Changes something that exists. A retry after a lost response isn't processed twice. But if
-   * `changedItem` was changed in another way in between, it isn't a retry: a user can mark a message
-   * as spam, undo this, and mark it again. By default, each `action` changes one item.
+   * `changedItem` was changed in another way in between, it isn't a retry: a user can mark a
+   * message as spam, undo this, and mark it again. By default, each `action` changes one item.
    */
   function update<Data>(
     action: string,

@@ -20,8 +20,8 @@ type CloneResult = { message: string } | { question: string }
 
 /**
  * Copies a page once for each location, and adapts the text of each copy. The layout of pages made
- * with a page builder can't be copied. With `allowsStandardLayout`, new pages with the same content are
- * written in the standard editor instead. Otherwise, the service asks whether to do that.
+ * with a page builder can't be copied. With `allowsStandardLayout`, new pages with the same content
+ * are written in the standard editor instead. Otherwise, the service asks whether to do that.
  */
 export async function clonePage(
   siteId: number | string,

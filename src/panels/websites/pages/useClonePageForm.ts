@@ -13,8 +13,8 @@ interface CloneQuestion {
 
 /**
  * Holds the input for copying a page. If its layout can't be copied, the service asks whether to
- * write new pages with a standard layout instead. `submit({ allowsStandardLayout: true })` agrees to
- * this, and submits the same input again.
+ * write new pages with a standard layout instead. `submit({ allowsStandardLayout: true })` agrees,
+ * and submits the same input again.
  */
 export function useClonePageForm(siteId: number | string, onCloned: (message: string) => unknown) {
   const [cloneQuestion, setCloneQuestion] = useState<CloneQuestion | null>(null)

@@ -9,8 +9,8 @@ export interface ContentDraft extends SiteContent {
   /** The sections as they are saved on the site, including changes by others. */
   saved_sections: PageSection[]
   /**
-   * The saved sections on which the user's changes are based. If `saved_sections` differs from them,
-   * others have saved changes since. Null if the user hasn't changed any sections.
+   * The saved sections on which the user's changes are based. If `saved_sections` differs from
+   * them, others have saved changes since. Null if the user hasn't changed any sections.
    */
   base_sections: PageSection[] | null
 }

@@ -49,8 +49,8 @@ export function useSiteContentForm(options: SiteContentFormOptions) {
     toast('Saved and verified on your site.')
     if (savedContent) return savedContent
 
-    // If the user has kept typing, the next save needs the version that the site hasn't returned. Then
-    // wait until the refresh has loaded it, even if this takes longer.
+    // If the user has kept typing, the next save needs the version that the site hasn't returned.
+    // Then wait until the refresh has loaded it, even if this takes longer.
     const hasNewInput = !sameJsonContent(getLatestDraft(), draft)
     if (hasNewInput) await pendingRefresh
     return buildSavedContentFromDraft(draft)
@@ -85,8 +85,9 @@ export function useSiteContentForm(options: SiteContentFormOptions) {
 }
 
 /**
- * A save replaces all sections, so this adds the changes that others have saved to the user's input.
- * It runs during each render, because every loaded record and every edit can make it necessary.
+ * A save replaces all sections, so this adds the changes that others have saved to the user's
+ * input. It runs during each render, because every loaded record and every edit can make it
+ * necessary.
  */
 function addSectionsSavedByOthers(form: Form<ContentDraft>, sections: ContentDraft['sections']) {
   const mergedFields = mergeSavedSectionsIntoDraft({ ...form.values, sections })
