@@ -75,6 +75,6 @@ export async function sendWrite<Answer>(
  * `update` doesn't.
  */
 export const writeOnce = {
-  create: createRetryableWriteClient(creativesApi, { key: 'qv_creative_writes' }).create,
+  create: createRetryableWriteClient(creativesApi, { storageKey: 'qv_creative_writes' }).create,
   update: createRetryableWriteClient().update,
 }

@@ -1,5 +1,5 @@
 import { flag, id, list, optional, number, type Read, object, text } from '../lib/read.ts'
-import { toServiceUrlOrEmpty } from '../lib/urls.ts'
+import { getUrlIfOnService } from '../lib/urls.ts'
 
 const readRelatedFile = object({ id, name: text, title: text, mime: text })
 
@@ -31,7 +31,7 @@ export const readFileRecord = object({
   /** Status of the file. With some values, such as "quarantined", the file can't be used. */
   status: text,
   /** URL of the image itself. Empty if the file isn't an image. */
-  preview_url: toServiceUrlOrEmpty,
+  preview_url: getUrlIfOnService,
   /**
    * Progress of processing a document, so that the assistant can read it. Null for files that
    * aren't documents.

@@ -14,42 +14,28 @@ const seenTourKeys = new Set<string>()
 const tourDismissalsInFlight = new Map<string, Promise<void>>()
 
 /**
- * Returns the key under which the user's dismissal of the tour is stored on the device, in case the
- * service can't be reached.
+ * Returns whether the user has dismissed the tour, which is the setup wizard. It then no longer
+ * opens automatically.
  */
-export function tourSeenKey({ user, accountId }: SessionData): string | null {
-  return user?.id ? `quorvin_tour_seen:${accountId || user.account_id || 0}:${user.id}` : null
-}
-
-export function readGettingStartedProgress({ user }: SessionData): Record<string, unknown> {
-  const progress = user?.getting_started_progress
-  const fields = typeof progress === 'string' ? parseJsonObjectOrNull(progress) : progress
-  return isObjectWithFields(fields) ? fields : {}
-}
-
-const isTourDismissalSaved = (bootstrap: SessionData) =>
-  Boolean(readGettingStartedProgress(bootstrap)['_tour_dismissed_at'])
-
-/** Returns whether the user has dismissed the tour. It then no longer opens automatically. */
-export function hasSeenTour(bootstrap = getSession()): boolean {
-  const key = tourSeenKey(bootstrap)
-  return (
-    key !== null &&
-    (isTourDismissalSaved(bootstrap) || seenTourKeys.has(key) || !!localStore.read(key))
-  )
+export function hasSeenTour(session = getSession()): boolean {
+  const key = tourSeenKey(session)
+  if (!key) return false
+  // Until the service has saved the dismissal, only this device knows about it.
+  return isTourDismissalSaved(session) || seenTourKeys.has(key) || !!localStore.read(key)
 }
 
 /**
  * Dismisses the tour. This takes effect on this device immediately, and the request is repeated
  * later if it fails.
  */
-export function markTourDismissed(bootstrap = getSession()): Promise<void> {
-  const key = tourSeenKey(bootstrap)
+export function markTourDismissed(session = getSession()): Promise<void> {
+  const key = tourSeenKey(session)
   if (!key) return Promise.resolve()
   seenTourKeys.add(key)
-  if (isTourDismissalSaved(bootstrap)) return Promise.resolve()
+  if (isTourDismissalSaved(session)) return Promise.resolve()
   const pendingDismissal = tourDismissalsInFlight.get(key)
   if (pendingDismissal) return pendingDismissal
+  // `hasSeenTour` accepts any value, so the tour also counts as dismissed while this is pending.
   localStore.write(key, 'pending')
   const dismissal = Promise.resolve()
     .then(() => saveTourDismissalToService(key))
@@ -62,12 +48,12 @@ export function markTourDismissed(bootstrap = getSession()): Promise<void> {
 async function saveTourDismissalToService(storageKey: string): Promise<void> {
   const json = { surface: 'tour' }
   await request('/api/getting-started/dismiss', { method: 'POST', json, keepalive: true })
-  const bootstrap = getSession()
+  const session = getSession()
   // Only update the session if it still belongs to the same user, because another one may have
   // signed in during the request.
-  if (bootstrap.user && tourSeenKey(bootstrap) === storageKey) {
-    const progress = { ...readGettingStartedProgress(bootstrap), _tour_dismissed_at: true }
-    changeSession({ user: { ...bootstrap.user, getting_started_progress: progress } })
+  if (session.user && tourSeenKey(session) === storageKey) {
+    const progress = { ...readGettingStartedProgress(session), _tour_dismissed_at: true }
+    changeSession({ user: { ...session.user, getting_started_progress: progress } })
   }
   localStore.write(storageKey, 'saved')
 }
@@ -78,11 +64,25 @@ async function saveTourDismissalToService(storageKey: string): Promise<void> {
  */
 export function watchTourDismissal(): () => void {
   const resendUnsavedTourDismissal = () => {
-    const bootstrap = getSession()
-    if (hasSeenTour(bootstrap) && !isTourDismissalSaved(bootstrap))
-      void markTourDismissed(bootstrap)
+    const session = getSession()
+    if (hasSeenTour(session) && !isTourDismissalSaved(session)) void markTourDismissed(session)
   }
   resendUnsavedTourDismissal()
   window.addEventListener('online', resendUnsavedTourDismissal)
   return () => window.removeEventListener('online', resendUnsavedTourDismissal)
+}
+
+/** Returns the key under which the user's dismissal of the tour is stored on the device. */
+export function tourSeenKey({ user, accountId }: SessionData): string | null {
+  return user?.id ? `quorvin_tour_seen:${accountId || user.account_id || 0}:${user.id}` : null
+}
+
+/** Returns whether the service has saved that the user has dismissed the tour. */
+const isTourDismissalSaved = (session: SessionData) =>
+  Boolean(readGettingStartedProgress(session)['_tour_dismissed_at'])
+
+export function readGettingStartedProgress({ user }: SessionData): Record<string, unknown> {
+  const progress = user?.getting_started_progress
+  const fields = typeof progress === 'string' ? parseJsonObjectOrNull(progress) : progress
+  return isObjectWithFields(fields) ? fields : {}
 }

@@ -21,6 +21,7 @@ export function hasUserChanged(): boolean {
   const id = getSession().user?.id
   const storedUser = localStore.read(LAST_USER_KEY)
   if (!id || !storedUser) return false
-  // "!7" only means that user 7 is no longer signed in, so it doesn't affect pages of other users.
-  return storedUser.startsWith('!') ? storedUser === `!${id}` : storedUser !== String(id)
+  // If a user is no longer signed in, this only affects that user's pages.
+  const isSignedOut = storedUser.startsWith('!')
+  return isSignedOut ? storedUser === `!${id}` : storedUser !== String(id)
 }

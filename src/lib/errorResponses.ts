@@ -1,7 +1,7 @@
 /**
  * The part of a response in which to look for an error message. `firstFieldError` is the first
- * message in `errors`, and `allFieldErrors` is all of them in one line. The others are fields of
- * the response.
+ * message in `errors`, and `allFieldErrors` is all of them in one line. The others are names of
+ * fields: `response` is the field `response`, not the whole response.
  */
 export type ErrorTextSource =
   | 'firstFieldError'

@@ -8,8 +8,9 @@ export interface ClientOptions extends ErrorMessageOptions {
    * Checks the body of a response with a success status, for example `(body) => body.success`. If
    * the check fails, the request fails with an error of the kind `refused`.
    *
-   * By default, `success: false` is a failure, unless `read` has a reader for `success`, or the
-   * body has a `status` that isn't a failure.
+   * By default, `success: false` is a failure, with two exceptions:
+   * - `read` has a reader for `success`, because the feature then handles it itself.
+   * - The body has a `status` that isn't a failure, such as "generating".
    */
   isSuccess?: (body: Record<string, unknown>) => unknown
   /** Whether to send the header `X-Requested-With: XMLHttpRequest`, which some endpoints expect. */

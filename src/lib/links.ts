@@ -15,6 +15,20 @@ export function isSafeLinkHref(href: unknown): href is string {
 export const getLinkIfSafe = (value: unknown): string => (isSafeLinkHref(value) ? value : '')
 
 /**
+ * Paths on the service that are safe to open from untrusted text, because they only display
+ * something: the app, public pages and files. Many others do something as soon as they are opened,
+ * such as signing out or disconnecting an account.
+ */
+const DISPLAY_PATHS = [
+  /^\/(v2\/chat\/?)?$/,
+  /^\/(help|company|blog|news|site|terms|privacy|privacy-policy|delete-account|delete-data)(\/|$)/,
+  /^\/(files|storage|downloads|uploads)\//,
+  /^\/api\/(.+\/)?(files|downloads?|exports?|preview|starter-download)(\/|$)/,
+  /^\/api\/.+[./](csv|md|pdf)$/,
+  /^\/contacts\/import\/template$/,
+]
+
+/**
  * Whether untrusted text, such as an answer of the assistant or a note, may contain this link. A
  * link to the service has to lead to a page or a file, because users who click it don't expect it
  * to change anything.
@@ -30,20 +44,7 @@ export function isLinkAllowedInText(href: unknown): href is string {
   )
 }
 
-/**
- * Paths on the service that are safe to open from untrusted text, because they only display
- * something: the app, public pages and files. Many others do something as soon as they are opened,
- * such as signing out or disconnecting an account.
- */
-const DISPLAY_PATHS = [
-  /^\/(v2\/chat\/?)?$/,
-  /^\/(help|company|blog|news|site|terms|privacy|privacy-policy|delete-account|delete-data)(\/|$)/,
-  /^\/(files|storage|downloads|uploads)\//,
-  /^\/api\/(.+\/)?(files|downloads?|exports?|preview|starter-download)(\/|$)/,
-  /^\/api\/.+[./](csv|md|pdf)$/,
-  /^\/contacts\/import\/template$/,
-]
-
+/** Matches the start of a complete web address, which begins with `http:` or `https:`. */
 export const WEB_ADDRESS = /^https?:\/\/[^/]/i
 
 /**

@@ -5,6 +5,7 @@ import {
   toTextOrEmpty,
   type Fields,
 } from './convertJsonValues.ts'
+import { createReader, readValueOrUndefined } from './createReader.ts'
 import { readListItems, rememberReceivedFields } from './responseBeingRead.ts'
 
 export * from './convertJsonValues.ts'
@@ -25,42 +26,7 @@ export type Reader<Value> = (value: unknown) => Value
 
 export type Read<Of extends Reader<unknown>> = Exclude<ReturnType<Of>, undefined>
 
-/**
- * Readers also have a variant without the empty value: `text(null)` is '', and
- * `text.readOrUndefined(null)` is undefined. `optional` and `list` need to know whether there is a
- * value.
- */
-interface ReaderWithEmptyValue<Value, Empty> extends Reader<Value | Empty> {
-  /** Returns undefined if the value is missing or of another type. */
-  readOrUndefined: Reader<Value | undefined>
-}
-
-/**
- * Creates a reader from a function that returns undefined for a missing or invalid value. The
- * reader then returns the empty value instead. For ids, the empty value is undefined, so that
- * records without one are left out.
- */
-function createReader<Value, Empty>(
-  readOrUndefined: Reader<Value | undefined>,
-  getEmptyValue: () => Empty,
-): ReaderWithEmptyValue<Value, Empty> {
-  return Object.assign((value: unknown) => readOrUndefined(value) ?? getEmptyValue(), {
-    readOrUndefined,
-  })
-}
-
-/**
- * Reads a value, or returns undefined if it is missing or of another type. Plain functions have no
- * `readOrUndefined` and can't report a missing value, so they are only called if there is one.
- */
-function readValueOrUndefined<Value>(read: Reader<Value>, value: unknown) {
-  const { readOrUndefined } = read as Partial<
-    ReaderWithEmptyValue<Exclude<Value, undefined>, Value>
-  >
-  if (readOrUndefined) return readOrUndefined(value)
-  if (value === null || value === undefined) return undefined
-  return read(value) as Exclude<Value, undefined> | undefined
-}
+// In each reader below, the second function returns the empty value.
 
 /** Text to display. Numbers are converted to text. */
 export const text = createReader(
@@ -212,6 +178,7 @@ export function object<Shape extends RecordShape>(shape: Shape) {
   const reader = createReader(
     (value) => {
       if (!isObjectWithFields(value)) return undefined
+      // During development, this warns if the service has renamed a field.
       rememberReceivedFields(shape, value)
       return readFields(value)
     },

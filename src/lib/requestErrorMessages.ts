@@ -7,9 +7,9 @@ import {
 /** Error messages for failed requests of a client. Single requests can override them. */
 export interface ErrorMessageOptions {
   /**
-   * Parts of the response in which to look for an error message, in this order. With an empty list,
-   * the client ignores the service's messages and shows `fallbackMessage`, unless a quota is used
-   * up.
+   * Parts of the response in which to look for an error message, in this order. Defaults to the
+   * first error of a field, then `message`, then `error`. With an empty list, the client ignores the
+   * service's messages and shows `fallbackMessage`, unless a quota is used up.
    */
   errorMessageSources?: readonly ErrorTextSource[]
   /** The error message if the response doesn't contain one. */
@@ -36,22 +36,6 @@ export const SIGNED_OUT_MESSAGE =
   'Your Quorvin session expired. Refresh the page and sign in again.'
 export const OTHER_USER_MESSAGE =
   'You’re signed in to a different account in another tab, so nothing was sent. Copy anything you need, then refresh the page.'
-const RATE_LIMIT_MESSAGE =
-  'You’ve sent too many requests in the last minute. Please wait a moment, then try again.'
-const UNREADABLE_MESSAGE = 'The response could not be read. Refresh the page and try again.'
-/**
- * Returns the message for an unavailable service. It suggests waiting, since a release takes a
- * minute or two, and includes the status for investigating other problems.
- */
-const getServiceUnavailableMessage = (status: number) =>
-  `Quorvin isn’t available right now. It may be updating (HTTP ${status}). Please try again in a minute or two.`
-
-// The service's general messages don't tell the user what to do, so other ones replace them.
-const SESSION_EXPIRED_TEXT = /^(Unauthenticated\.|CSRF token mismatch\.|HTTP 4(01|19))$/
-const RATE_LIMIT_TEXT = /^Too Many (Attempts|Requests)\.?$|\b429\b/i
-const UNAVAILABLE_TEXT = /^(HTTP 50[234]|Service Unavailable|Bad Gateway|Gateway Time-?out)\.?$/i
-/** Also matches every single word, because it is an error code such as "quota_exceeded". */
-const UNHELPFUL_TEXT = /^(\S+|This action is unauthorized\.|Payment Required)$/i
 
 /** Returns the error message to show after the service has rejected a request. */
 export function chooseErrorMessage(
@@ -77,14 +61,14 @@ function getServiceErrorMessage(
   if (message !== null) return message
 
   // Always show the message about a used-up quota, because retrying wouldn't help.
-  if (isQuotaErrorResponse(status, body)) return getExplanation(body)
+  if (isQuotaErrorResponse(status, body)) return getHelpfulMessage(body)
 
   const ignoresServiceMessages = errorMessageSources?.length === 0
   if (ignoresServiceMessages) return null
 
   // Messages about missing permissions and rate limits can be in other fields than the feature's
   // own messages.
-  if (status === 403 || status === 429) return getExplanation(body)
+  if (status === 403 || status === 429) return getHelpfulMessage(body)
 
   // If the service reports a failure with status 200, a `fallbackMessage` function could only
   // return "HTTP 200", which explains nothing.
@@ -93,18 +77,36 @@ function getServiceErrorMessage(
   return null
 }
 
-/** Returns the message that explains a rejection, or null if it wouldn't help the user. */
-function getExplanation(body: unknown): string | null {
+/** Returns the message in a response, or null if it wouldn't help the user. */
+function getHelpfulMessage(body: unknown): string | null {
   const message = getResponseErrorText(body, ['message', 'error'])
   return message !== null && UNHELPFUL_TEXT.test(message) ? null : message
 }
 
+/** Also matches every single word, because it is an error code such as "quota_exceeded". */
+const UNHELPFUL_TEXT = /^(\S+|This action is unauthorized\.|Payment Required)$/i
+
+/** Replaces general messages of the service that don't tell the user what to do. */
 function replaceGenericErrorMessage(message: string, status: number): string {
   if (SESSION_EXPIRED_TEXT.test(message)) return SIGNED_OUT_MESSAGE
   if (status === 429 && RATE_LIMIT_TEXT.test(message)) return RATE_LIMIT_MESSAGE
   if (!UNAVAILABLE_TEXT.test(message)) return message
   return status === 504 ? TIMEOUT_MESSAGE : getServiceUnavailableMessage(status)
 }
+
+const SESSION_EXPIRED_TEXT = /^(Unauthenticated\.|CSRF token mismatch\.|HTTP 4(01|19))$/
+const RATE_LIMIT_TEXT = /^Too Many (Attempts|Requests)\.?$|\b429\b/i
+const UNAVAILABLE_TEXT = /^(HTTP 50[234]|Service Unavailable|Bad Gateway|Gateway Time-?out)\.?$/i
+
+const RATE_LIMIT_MESSAGE =
+  'You’ve sent too many requests in the last minute. Please wait a moment, then try again.'
+
+/**
+ * Returns the message for an unavailable service. It suggests waiting, since a release takes a
+ * minute or two, and includes the status for investigating other problems.
+ */
+const getServiceUnavailableMessage = (status: number) =>
+  `Quorvin isn’t available right now. It may be updating (HTTP ${status}). Please try again in a minute or two.`
 
 /**
  * Returns the error message for a response that can't be read. Doesn't call a `fallbackMessage`
@@ -116,3 +118,5 @@ export const getUnreadableResponseMessage = ({
   fallbackMessage,
 }: ErrorMessageOptions) =>
   unreadable ?? (typeof fallbackMessage === 'string' ? fallbackMessage : UNREADABLE_MESSAGE)
+
+const UNREADABLE_MESSAGE = 'The response could not be read. Refresh the page and try again.'

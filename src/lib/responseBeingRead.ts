@@ -17,7 +17,10 @@ import type { Reader } from './read.ts'
 interface ResponseBeingRead {
   /** Number of lists that contain the value being read. */
   listDepth: number
-  /** Whether a list contains records, but none of them can be read. */
+  /**
+   * Whether a list contains records, but none of them can be read. Lists within the items of another
+   * list don't count, because they only affect their item.
+   */
   hasUnreadableList: boolean
   receivedFields: ReceivedFields
 }
@@ -59,7 +62,6 @@ export function readListItems<Item>(
   if (response) response.listDepth++
   const items = values.map(readItem).filter((item) => item !== undefined)
   if (response) response.listDepth--
-  // Lists within the items of another list don't count, because they only affect their item.
   if (response?.listDepth === 0 && items.length === 0 && values.some(isObjectWithFields))
     response.hasUnreadableList = true
   return items

@@ -18,7 +18,7 @@ export function isRefusedByService(
 ): boolean {
   if (isSuccess) return !isSuccess(body)
   if (hasReaderForField(read, 'success')) return false
-  return body['success'] === false && hasSuccessStatus(body) !== true
+  return body['success'] === false && !hasSuccessStatus(body)
 }
 
 /**

@@ -32,4 +32,4 @@ const NON_CONFLICT_STATUSES = [401, 403, 404, 410, 419, 429]
 const isListIndex = (key: string) => /^\d+$/.test(key)
 
 /** Whether the service reports an outdated version under this field. */
-const isVersionField = (field: string) => /^expected_|revision|version|hash|token/.test(field)
+const isVersionField = (field: string) => /revision|version|hash|token|^expected_/.test(field)

@@ -64,9 +64,9 @@ test('request ids survive a reload, and invalid stored ids are ignored', () => {
     setItem: (key: string, value: string) => void saved.set(key, value),
   } as Storage
   const store = createStorageWithMemoryFallback(() => storage)
-  const id = createRetryIdStore({ store, key: 'ids' }).getId('share', 1)
-  expect(createRetryIdStore({ store, key: 'ids' }).getId('share', 1)).toBe(id)
-  expect(createRetryIdStore({ store, key: 'bad' }).getId('share', 1)).not.toBe(id)
+  const id = createRetryIdStore({ store, storageKey: 'ids' }).getId('share', 1)
+  expect(createRetryIdStore({ store, storageKey: 'ids' }).getId('share', 1)).toBe(id)
+  expect(createRetryIdStore({ store, storageKey: 'bad' }).getId('share', 1)).not.toBe(id)
 })
 
 test('a second click while a paid request is pending sends nothing, and a click after a reload reuses its request ID, so that it isn’t charged twice', async () => {

@@ -1,7 +1,9 @@
 import type { CallOptions, Client } from './http.ts'
 import { createRetryIdStore } from './retryIdStore.ts'
 
+export * from './requestOutcome.ts'
 export * from './retryIdStore.ts'
+export * from './reusePendingRequestOrSend.ts'
 
 export interface IdempotentOptions extends CallOptions {
   /**
@@ -39,7 +41,7 @@ export interface IdempotentClient {
  * The ids of requests that create something. All features share them, and the browser stores them,
  * so that nothing is created twice after a reload.
  */
-const creationIds = createRetryIdStore({ key: 'qv_orders' })
+const creationIds = createRetryIdStore({ storageKey: 'qv_orders' })
 
 /**
  * Creates a client for writes that must not be processed twice:
@@ -50,24 +52,32 @@ const creationIds = createRetryIdStore({ key: 'qv_orders' })
 export function createIdempotentClient(request: Client, idField?: string): IdempotentClient {
   /** The ids of requests that set a state. */
   const stateIds = createRetryIdStore()
-  const createMethod = (kind: keyof IdempotentClient) =>
-    ((
-      address: string,
-      { identity, changedItem, formatId = keepIdUnchanged, ...options }: IdempotentOptions = {},
-    ) => {
-      const { method = 'POST', query, json, form } = options
-      const payload = identity ?? [query, json, form && [...form].map(toComparableFormEntry)]
-      const content = [method, `${request.base ?? ''}${address}`, payload]
-      const sendWithId = (requestId: string) => {
-        // Shorten the id, because the service stores at most a hundred characters.
-        const id = formatId(requestId).slice(0, 100)
-        return request(address, addRequestId({ method, ...options }, id, idField))
-      }
-      if (kind === 'create') return creationIds.sendCreation(content, sendWithId)
-      const changedItemKey = JSON.stringify(changedItem ?? address)
-      return stateIds.send(changedItemKey, content, sendWithId)
-    }) as Client<IdempotentOptions>
-  return { create: createMethod('create'), update: createMethod('update') }
+
+  const create = (address: string, options: IdempotentOptions = {}) =>
+    creationIds.sendCreation(getContent(address, options), (id) => sendWithId(address, options, id))
+
+  const update = (address: string, options: IdempotentOptions = {}) => {
+    const slot = JSON.stringify(options.changedItem ?? address)
+    return stateIds.send(slot, getContent(address, options), (id) =>
+      sendWithId(address, options, id),
+    )
+  }
+
+  /** Returns the content by which a retry is recognized. */
+  function getContent(address: string, options: IdempotentOptions) {
+    const { method = 'POST', query, json, form } = options
+    const content = options.identity ?? [query, json, form && [...form].map(toComparableFormEntry)]
+    return [method, `${request.base ?? ''}${address}`, content]
+  }
+
+  function sendWithId(address: string, options: IdempotentOptions, requestId: string) {
+    const { identity: _, changedItem: __, formatId, ...callOptions } = options
+    // Shorten the id, because the service stores at most a hundred characters.
+    const id = (formatId?.(requestId) ?? requestId).slice(0, 100)
+    return request(address, addRequestId({ method: 'POST', ...callOptions }, id, idField))
+  }
+
+  return { create, update } as IdempotentClient
 }
 
 function addRequestId(options: CallOptions, id: string, idField?: string): CallOptions {
@@ -83,8 +93,6 @@ function addRequestId(options: CallOptions, id: string, idField?: string): CallO
  * themselves, because they need the same id again even after a response.
  */
 export const getRequestIdHeader = (id: string) => ({ 'X-Client-Request-Id': id })
-
-const keepIdUnchanged = (id: string) => id
 
 /**
  * Describes one entry of a form, to find out whether two requests are the same. Uses the name, size

@@ -1,4 +1,4 @@
-import { getNativeBridge } from './session.ts'
+import { getNativeBridge, isNativeApp } from './session.ts'
 
 /**
  * Matches paths on the service, such as "/api/files". "//" and "/\\" at the start aren't allowed,
@@ -21,8 +21,8 @@ function encodePathSegment(value: string | number): string {
 }
 
 /**
- * Returns the address from which to load a file of the app, such as a script. In the phone app, it
- * leads to the service instead of the app's own files.
+ * Returns the address for a path on the service, such as "/images/help.webp". In a browser, this is
+ * the path itself. In the phone app, the path alone would lead to the app's own files.
  */
 export function shellAssetUrl(address: string): string {
   return getNativeBridge()?.assetUrl?.(address) || address
@@ -39,21 +39,25 @@ export function resolveAssetUrl(value: string | null | undefined): string {
   if (SAFE_ASSETS.test(address)) return address
   if (address.startsWith('//')) return `https:${address}`
   if (!address || SCHEME.test(address)) return ''
-  return getNativeBridge()?.assetUrl(address.replace(/^(?!\/)/, '/')) || address
+  return isNativeApp() ? shellAssetUrl(address.replace(/^(?!\/)/, '/')) : address
 }
 
 /**
  * Returns the address of an image or file if it is on the service, and an empty text otherwise.
  * Loading a file from another host would reveal to that host who looks at it, and when.
  */
-export function toServiceUrlOrEmpty(value: unknown): string {
+export function getUrlIfOnService(value: unknown): string {
   const address = typeof value === 'string' ? removeControlCharacters(value) : ''
-  // In a browser, this is only "/". The filter removes it, because it has no origin.
-  const service = shellAssetUrl('/')
-  const origins = [service, globalThis.location?.href].filter((origin) => URL.canParse(origin))
   const isOnService =
-    SERVICE_PATH.test(address) || origins.some((origin) => hasOrigin(address, origin))
+    SERVICE_PATH.test(address) || getServiceOrigins().some((origin) => hasOrigin(address, origin))
   return isOnService ? address : ''
+}
+
+/** Returns the origin of this page and, in the phone app, that of the service, as complete URLs. */
+function getServiceOrigins(): string[] {
+  // In a browser, this is only "/", which the filter removes.
+  const serviceUrl = shellAssetUrl('/')
+  return [serviceUrl, globalThis.location?.href].filter((url) => URL.canParse(url))
 }
 
 /**

@@ -6,7 +6,7 @@ import {
   isLinkAllowedInText,
   path,
   resolveAssetUrl,
-  toServiceUrlOrEmpty,
+  getUrlIfOnService,
   parseWebsiteUrl,
 } from './urls.ts'
 
@@ -101,7 +101,7 @@ test.each([
   vi.stubGlobal('location', { href: 'https://app.example/v2/chat' })
   const assetUrl = (address: string) => `https://service.example${address}`
   vi.stubGlobal('window', { QuorvinMobile: { native: true, assetUrl } })
-  expect(toServiceUrlOrEmpty(value)).toBe(isOwn ? value : '')
+  expect(getUrlIfOnService(value)).toBe(isOwn ? value : '')
 })
 
 test.each(['..', '.', '../admin', 'a?b#c', '50%'])(

@@ -1,5 +1,5 @@
 import { WEB_ADDRESS } from './links.ts'
-import { removeControlCharacters, toServiceUrlOrEmpty } from './serviceUrls.ts'
+import { removeControlCharacters, getUrlIfOnService } from './serviceUrls.ts'
 
 /** Returns the normalized address if it is a complete https address without credentials. */
 export function httpsUrlOrNull(text: string | null | undefined): string | null {
@@ -12,7 +12,7 @@ export function httpsUrlOrNull(text: string | null | undefined): string | null {
  * empty text.
  */
 export const getSafeRecordingUrl = (value: unknown): string =>
-  toServiceUrlOrEmpty(value) || (typeof value === 'string' && httpsUrlOrNull(value)) || ''
+  getUrlIfOnService(value) || (typeof value === 'string' && httpsUrlOrNull(value)) || ''
 
 /**
  * Converts what people enter as their website to a link: "acme.example" becomes
@@ -21,9 +21,9 @@ export const getSafeRecordingUrl = (value: unknown): string =>
 export function parseWebsiteUrl(text: string | null | undefined): string | undefined {
   const address = removeControlCharacters(text ?? '')
   if (WEB_ADDRESS.test(address)) return parseUrlWithoutCredentials(address)?.href
+  // "/about" is only a path, but "//acme.example" is a website.
   const isPath = /^\/[^/]/.test(address)
   if (isPath) return undefined
-  // The address can also begin with slashes: "//acme.example".
   const url = parseUrlWithoutCredentials(`https://${address.replace(/^\/\//, '')}`)
   return url && DOMAIN.test(url.hostname) ? url.href : undefined
 }

@@ -32,7 +32,7 @@ const PRIMER_DELAY_MS = 1200
 
 /** Starts the phone app: shows the sign-in screen or loads the web app. */
 export async function bootShell(): Promise<void> {
-  window.addEventListener('offline', () => showConnectionNotice(true))
+  window.addEventListener('offline', () => showConnectionNotice('offline'))
   window.addEventListener('online', () => void refreshOnResume())
   await device.secrets.setUp()
   await device.secrets.remove('biometric_enabled')
@@ -41,7 +41,7 @@ export async function bootShell(): Promise<void> {
   await registerDeviceListeners()
   if (!navigator.onLine) {
     showSignIn()
-    return showConnectionNotice(true)
+    return showConnectionNotice('offline')
   }
   await registerPushListeners()
 
@@ -55,6 +55,7 @@ export async function bootShell(): Promise<void> {
 
   installMobileFetch()
   const response = await requestSessionData()
+  // A link may have opened another page during the request.
   if (shell.isLeaving) return
   if ([401, 403].includes(response.status)) {
     await device.secrets.remove('access_token')
@@ -121,10 +122,10 @@ async function loadWebApp(sessionData: SessionData): Promise<void> {
 async function openPendingLinksAndSharedFiles(launchUrl: string | null): Promise<void> {
   openExpensesWithReceipts()
   if (launchUrl && (await openLaunchLink(launchUrl))) return
-  const address = await device.secrets.read('pending_deep_link')
-  if (address?.startsWith('./?')) {
+  const linkOpenedBeforeSignIn = await device.secrets.read('pending_deep_link')
+  if (linkOpenedBeforeSignIn?.startsWith('./?')) {
     await device.secrets.remove('pending_deep_link')
-    return loadAppPage(address)
+    return loadAppPage(linkOpenedBeforeSignIn)
   }
   await attachSharedFilesToMessage()
   setTimeout(() => void showPushPrimer().catch(() => {}), PRIMER_DELAY_MS)

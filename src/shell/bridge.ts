@@ -4,7 +4,8 @@ import { takePendingAttachments } from './files/attachments.ts'
 import { captureDocument, captureVideo, choosePhotos } from './files/capture.ts'
 import { openChatPageOrWebsite, openWebsite } from './links/website.ts'
 import { appendPathToOrigin, isRootRelativeUrl } from './requests/serviceTarget.ts'
-import { deleteAccount, logout } from './session/endSession.ts'
+import { deleteAccount } from './session/deleteAccount.ts'
+import { logout } from './session/logout.ts'
 import { webOrigin } from './settings.ts'
 
 /** The functions of the phone that the web app can call. */

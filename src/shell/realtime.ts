@@ -38,9 +38,11 @@ async function refreshTheme(): Promise<void> {
   replaceThemeCss(await response.text())
 }
 
+/** `address` has no protocol, for example "localhost:8080". Its server uses that of the service. */
 function getRealtimeHostOptions(address = ''): Partial<Options> {
   if (!address) return {}
-  const { hostname, port, protocol } = new URL(`${new URL(serviceOrigin).protocol}//${address}`)
+  const { protocol } = new URL(serviceOrigin)
+  const { hostname, port } = new URL(`${protocol}//${address}`)
   const isSecure = protocol === 'https:'
   return {
     wsHost: hostname,

@@ -19,12 +19,12 @@ let pendingRefresh: Promise<void> | null = null
 export async function refreshOnResume(): Promise<void> {
   if (pendingRefresh) return pendingRefresh
   if (shell.signInCallback || shell.isLeaving) return
-  if (!navigator.onLine) return showConnectionNotice(true)
+  if (!navigator.onLine) return showConnectionNotice('offline')
   // Do nothing while the app is starting: it checks the session itself, and a reload would
   // interrupt it.
   if (!shell.isAppLoaded && !shell.hasBootEnded) return hideConnectionNotice()
   pendingRefresh = refreshSession()
-    .catch(() => showConnectionNotice(!navigator.onLine))
+    .catch(() => showConnectionNotice())
     .finally(() => {
       pendingRefresh = null
     })
@@ -33,16 +33,15 @@ export async function refreshOnResume(): Promise<void> {
 
 async function refreshSession(): Promise<void> {
   const token = await getAccessToken()
-  const response = token ? await requestSessionData() : await probeService()
-  // Ignore the response if the user has signed in, logged out or followed a link in the meantime.
-  if (shell.signInCallback || shell.isLeaving || (await getAccessToken()) !== token) return
-  if (token && [401, 403].includes(response.status)) {
+  if (!token) return checkConnectionWhileSignedOut()
+  const response = await requestSessionData()
+  if (await hasSignInStatusChanged(token)) return
+  if ([401, 403].includes(response.status)) {
     await device.secrets.remove('access_token')
     return confirmAndReloadApp()
   }
-  if (!response.ok && response.type !== 'opaque') return showConnectionNotice(false)
+  if (!response.ok) return showConnectionNotice('unreachable')
   hideConnectionNotice()
-  if (!token) return
   if (!shell.isAppLoaded) return location.reload()
   const sessionData = (await response.json()) as SessionData
   applySessionData(sessionData)
@@ -50,11 +49,27 @@ async function refreshSession(): Promise<void> {
   emitAppEvent('quorvin:mobile-resumed', sessionData)
 }
 
-function probeService(): Promise<Response> {
+/** There is no session to refresh, so this only updates the notice about connection problems. */
+async function checkConnectionWhileSignedOut(): Promise<void> {
+  const isReachable = await isServiceReachable()
+  if (await hasSignInStatusChanged(null)) return
+  if (isReachable) hideConnectionNotice()
+  else showConnectionNotice('unreachable')
+}
+
+/**
+ * Returns whether the user has signed in, logged out or followed a link during a request. Its
+ * response is then outdated.
+ */
+const hasSignInStatusChanged = async (previousToken: string | null) =>
+  shell.signInCallback !== null || shell.isLeaving || (await getAccessToken()) !== previousToken
+
+async function isServiceReachable(): Promise<boolean> {
   const signal = AbortSignal.timeout(REQUEST_TIMEOUT_MS)
-  const sendConnectivityProbe = (mode: RequestMode) =>
+  const requestSignInPage = (mode: RequestMode) =>
     nativeFetch(`${serviceOrigin}/login`, { mode, credentials: 'omit', signal })
   // If CORS prevents reading the response, a request in `no-cors` mode still shows whether the
-  // service can be reached.
-  return sendConnectivityProbe('cors').catch(() => sendConnectivityProbe('no-cors'))
+  // service can be reached. Its response is `opaque`: it never has a status.
+  const response = await requestSignInPage('cors').catch(() => requestSignInPage('no-cors'))
+  return response.ok || response.type === 'opaque'
 }

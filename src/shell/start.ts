@@ -17,7 +17,7 @@ shell.boot = bootShell()
     // later step of the start fails.
     if (shell.isAppLoaded) return
     showSignIn()
-    showConnectionNotice(!navigator.onLine)
+    showConnectionNotice()
   })
   .finally(() => {
     shell.hasBootEnded = true

@@ -20,5 +20,5 @@ export const shell = {
    */
   hasOpenedWebsite: false,
   /** The sign-in callback that is being exchanged for a token. */
-  signInCallback: null as { url: string; done: Promise<true> } | null,
+  signInCallback: null as { url: string; done: Promise<void> } | null,
 }

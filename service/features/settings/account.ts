@@ -5,7 +5,7 @@ import type { ThemeTemplate } from '../../../src/settings/appearance/templates/t
 import {
   getPersonaAvatarPath,
   PERSONA_OPTIONS,
-} from '../../../src/settings/personas/customPersona.ts'
+} from '../../../src/settings/personas/personaOptions.ts'
 import { findPersona } from '../../../src/settings/personas/personas.ts'
 import { ACCOUNT } from '../../company/company.ts'
 import { validateFields } from '../../world/checks.ts'

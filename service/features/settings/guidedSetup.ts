@@ -1,4 +1,5 @@
-import type { GuidedSetupRun, getSetupRequestBody } from '../../../src/settings/guided-setup/run.ts'
+import type { GuidedSetupRun } from '../../../src/settings/guided-setup/run.ts'
+import type { getSetupRequestBody } from '../../../src/settings/guided-setup/source.ts'
 import { parseWrittenDate } from '../../company/dates.ts'
 import { parseAmount } from '../../company/numbers.ts'
 import { extractFileText } from '../../company/extractFileText.ts'

@@ -54,8 +54,8 @@ export function SlidePanel({
   isKeptMounted = false,
   widthKey,
   raiseCount,
+  selected = {},
   children,
-  ...workspaceProps
 }: SlidePanelProps) {
   const { layout } = useApp()
   const width = usePanelWidths((widths) => widths.width(widthKey))
@@ -70,7 +70,6 @@ export function SlidePanel({
   const isShown = phase === 'open'
   // A code preview can open automatically with an answer.
   const opensAutomatically = panel === 'preview'
-  // The order of these hooks doesn't matter.
   useBringToFront(frame, { isOpen, raiseCount, opensAutomatically })
   useSkipAnimationBetweenPanels(frame, isOpen)
   useMakeCoveredElementsInert(frame, isShown)
@@ -108,7 +107,7 @@ export function SlidePanel({
           onResizeStep={(change) => layout.resizeBy(widthKey, change)}
         />
       )}
-      <PanelWorkspace panel={panel} surface={surface} isOpen={isOpen} {...workspaceProps}>
+      <PanelWorkspace panel={panel} surface={surface} isOpen={isOpen} selected={selected}>
         <PanelHeadingContext value={heading}>{children}</PanelHeadingContext>
       </PanelWorkspace>
     </aside>

@@ -4,6 +4,8 @@ import { bringElementToFront, makeCoveredElementsInert } from '../../kit/ui/inde
 
 type PanelRef = RefObject<HTMLElement | null>
 
+/** Matches all panels, and the view for voice messages on phones. */
+const SIDE_PANELS = '[data-qv-at-side]'
 /** Matches the panels that are open or sliding out, but not those that are hidden. */
 const VISIBLE_PANELS = '.qv-slide-panel:not([data-kept])'
 
@@ -24,7 +26,7 @@ export function useBringToFront(
   { isOpen, raiseCount, opensAutomatically }: PanelStacking,
 ) {
   useLayoutEffect(() => {
-    const isPanelFocused = document.activeElement?.closest('[data-qv-at-side]') != null
+    const isPanelFocused = document.activeElement?.closest(SIDE_PANELS) != null
     const wouldCoverFocusedPanel = opensAutomatically && isPanelFocused
     if (isOpen && frameRef.current && !wouldCoverFocusedPanel) bringElementToFront(frameRef.current)
   }, [frameRef, isOpen, opensAutomatically, raiseCount])

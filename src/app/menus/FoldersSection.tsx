@@ -50,7 +50,9 @@ export function FoldersSection() {
               title="Delete folder"
               busy={isBusy(String(id))}
               hidesRow
-              onClick={() => void chat.deleteFolder(id, (work) => run(String(id), work))}
+              onClick={() =>
+                void chat.deleteFolder(id, (deleteConfirmed) => run(String(id), deleteConfirmed))
+              }
             />
           }
         >

@@ -22,7 +22,7 @@ export function ProjectsSection() {
   const shared = useStore(chat.threads, (state) => state.threads.filter(isDirectlySharedThread))
   const isAdmin = useStore(app.account, ({ role }) => role === 'admin')
   // All shared conversations together count as one entry.
-  const count = projects.length + (shared.length > 0 ? 1 : 0)
+  const entryCount = projects.length + (shared.length > 0 ? 1 : 0)
   const getCompanyHint = createCompanyHintGetter(projects)
   const hasLoaded = projects.length > 0 || status === 'loaded'
 
@@ -35,7 +35,7 @@ export function ProjectsSection() {
   return (
     <MenuSection
       id="left-projects"
-      title={hasLoaded && count > 0 ? `PROJECTS (${count})` : 'PROJECTS'}
+      title={hasLoaded && entryCount > 0 ? `PROJECTS (${entryCount})` : 'PROJECTS'}
       headerRight={
         isAdmin && (
           <HeaderAction label="Manage" title="Manage Projects" onClick={openProjectsPanel} />
@@ -43,7 +43,7 @@ export function ProjectsSection() {
       }
     >
       {shared.length > 0 && <SharedConversations threads={shared} />}
-      {(!hasLoaded || count === 0) && (
+      {(!hasLoaded || entryCount === 0) && (
         <MenuListStatus
           status={status}
           emptyMessage="No shared conversations or projects available"
@@ -97,7 +97,9 @@ function SharedConversations({ threads }: { threads: readonly ChatThread[] }) {
               busy={isBusy(String(thread.id))}
               hidesRow
               onClick={() =>
-                void app.chat.leaveSharedThread(thread, (work) => run(String(thread.id), work))
+                void app.chat.leaveSharedThread(thread, (leaveConfirmed) =>
+                  run(String(thread.id), leaveConfirmed),
+                )
               }
             />
           }

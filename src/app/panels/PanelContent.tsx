@@ -26,6 +26,7 @@ export function PanelContent({ panel, host, state }: PanelContentProps) {
   // The user has closed the panel during a save, and reopened it before the save has ended.
   const isWaitingForSave = saveAfterClosing === 'delaysReopening'
   const isVisible = isPanelVisible(state)
+  const isClosedButKept = isKeptForBack && !isOpen
   // Create a new host, the panel's API to the rest of the app, each time the panel opens. Late
   // responses of an earlier opening still use the old host, which no longer has any effect.
   const ownHost = useMemo(
@@ -53,7 +54,7 @@ export function PanelContent({ panel, host, state }: PanelContentProps) {
       {isWaitingForSave && <PanelLoading {...exitProps} />}
       <div className="qv-panel-place" hidden={isWaitingForSave}>
         <OpenContext value={isVisible}>
-          <KeptForBackContext value={isKeptForBack && !isOpen}>
+          <KeptForBackContext value={isClosedButKept}>
             <code.Panel
               // Remount the panel when it is reset or shows another record.
               key={JSON.stringify([resetCount, panel.getSelectedIds?.(target)])}

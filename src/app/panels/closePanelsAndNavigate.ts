@@ -3,49 +3,53 @@ import { getPanelLayout } from '../layout/panelWidths.ts'
 import type { App } from '../state/app.ts'
 import { createStillHereCheck } from './createStillHereCheck.ts'
 import { confirmPanelClose } from './closePanel.ts'
+import type { PanelDestination } from './destinations.ts'
 
 /** Time, in ms, that a closing panel needs to slide out. */
 export const CLOSE_ANIMATION_MS = 320
 
 /**
- * Returns how long to wait before the next panel opens. A panel that covers the page opens over the
- * closing ones without delay, so that the conversation isn't visible in between. A panel that is
- * already open has to close first.
+ * Closes all panels, then calls `navigate`, unless the user has navigated elsewhere in the meantime.
+ * Does nothing if the user wants to keep unsaved input.
  */
-export const getDelayBeforeNextPanel = (
-  { panels, layout }: App,
-  nextPanel: PanelId | null,
-): number =>
-  nextPanel &&
-  !panels.getState()[nextPanel]?.isOpen &&
-  getPanelLayout(nextPanel, layout.getState()).coversPage
-    ? 0
-    : CLOSE_ANIMATION_MS
+export function closePanelsAndNavigate(app: App, navigate: () => void): void {
+  if (!confirmAndCloseAllPanels(app)) return
+  const isStillHere = createStillHereCheck(app)
+  app.panels.scheduleNavigation(() => {
+    if (isStillHere()) navigate()
+  }, CLOSE_ANIMATION_MS)
+}
 
 /**
- * Closes all panels, then calls `openNext`. Without a `nextPanel`, it isn't called if the user has
- * navigated elsewhere in the meantime. If there is unsaved input, asks for confirmation first, and
- * returns false if the user wants to stay.
+ * Closes all panels, then opens the given one, even if the user has switched to another conversation
+ * in the meantime. Does nothing if the user wants to keep unsaved input.
  */
-export function closePanelsAndNavigate(
-  app: App,
-  openNext: () => void,
-  nextPanel: PanelId | null = null,
-): boolean {
-  const { panels, menus, layout } = app
+export function closePanelsAndOpenPanel(app: App, { panel, target }: PanelDestination): void {
+  // The delay depends on whether the panel is open now, so calculate it before closing all panels.
+  const delay = getDelayBeforeOpening(app, panel)
+  if (!confirmAndCloseAllPanels(app)) return
+  app.panels.scheduleNavigation(() => app.panels.open(panel, target), delay, { to: panel })
+  void app.panels.loadPanelCode(panel)
+}
+
+/**
+ * Returns how long to wait for the closing panels before the given one opens. A panel that covers
+ * the page opens over them without delay, so that the conversation isn't visible in between. A panel
+ * that is already open has to close first.
+ */
+export function getDelayBeforeOpening({ panels, layout }: App, panel: PanelId): number {
+  const isAlreadyOpen = panels.getState()[panel]?.isOpen
+  const { coversPage } = getPanelLayout(panel, layout.getState())
+  return coversPage && !isAlreadyOpen ? 0 : CLOSE_ANIMATION_MS
+}
+
+/** Asks about unsaved input first. Returns false if the user wants to keep it. */
+function confirmAndCloseAllPanels({ panels, menus, layout }: App): boolean {
   if (!panels.registered.every(({ id }) => confirmPanelClose(panels, id))) return false
-  const wait = getDelayBeforeNextPanel(app, nextPanel)
   panels.countNavigation()
   for (const { id } of panels.registered) panels.close(id)
   panels.setPanelsKeptForBack([])
   layout.collapse()
   if (menus.getState().open === 'tools') menus.close()
-  const isStillHere = createStillHereCheck(app)
-  const openNextIfAllowed = () => {
-    // If the next step is a panel, open it even if the user has switched to another conversation in
-    // the meantime. Show anything else only if they haven't.
-    if (nextPanel || isStillHere()) openNext()
-  }
-  panels.scheduleNavigation(openNextIfAllowed, wait, { to: nextPanel })
   return true
 }

@@ -16,6 +16,8 @@ export type PanelDestination = {
  */
 export type Destination = PanelDestination | Dialog
 
+export const isDialog = (destination: Destination): destination is Dialog => 'name' in destination
+
 /** Panels that several parts of the app link to. */
 export const MY_COMPANY: PanelDestination = { panel: 'company_view', target: { companyId: 'my' } }
 export const ALL_PROJECTS: PanelDestination = { panel: 'projects', target: { mode: 'all' } }
@@ -43,7 +45,7 @@ export function canOpenDestination(
   { panels, account }: Pick<App, 'panels' | 'account'>,
   destination: Destination,
 ) {
-  if ('name' in destination) return true
+  if (isDialog(destination)) return true
   if (
     destination.panel === 'creatives' &&
     !destination.target?.selection &&

@@ -16,7 +16,7 @@ export function getDashboardLinkHandler(
   targetDetail?: string,
 ): (() => void) | undefined {
   if (targetName === 'messages')
-    return () => void closePanelsAndNavigate(app, () => emitAppEvent('quorvin:open-messages'))
+    return () => closePanelsAndNavigate(app, () => emitAppEvent('quorvin:open-messages'))
   const named = Object.hasOwn(DASHBOARD_NAMES, targetName)
     ? DASHBOARD_NAMES[targetName]
     : findPanelDestinationByName(app.panels.registered, 'dashboard', targetName)

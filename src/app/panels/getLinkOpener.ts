@@ -33,6 +33,8 @@ export function getLinkOpener(app: App, address: string): (() => void) | undefin
 
 function getNavigationForQuery(app: App, query: URLSearchParams): (() => void) | undefined {
   if (query.size === 0) return () => showChatAndNavigate(app, app.chat.closeView)
+  // These are separate functions because `openFromUrl`, which runs at startup, treats them
+  // differently.
   const candidates = [
     ...getPanelsFromUrl(app, query),
     getTourOrTutorialsFromUrl(query),

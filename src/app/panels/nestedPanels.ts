@@ -1,7 +1,8 @@
 import type { PanelId } from '../../lib/panels.ts'
 import type { App } from '../state/app.ts'
+import type { Panels } from '../state/panels.ts'
 import { closePanel } from './closePanel.ts'
-import { getDelayBeforeNextPanel } from './closePanelsAndNavigate.ts'
+import { getDelayBeforeOpening } from './closePanelsAndNavigate.ts'
 import { canOpenDestination, type PanelDestination } from './destinations.ts'
 import { findBackLink, getPreviousPanels } from './backLinks.ts'
 
@@ -37,23 +38,38 @@ export function replacePanel(app: App, closingPanel: PanelId, destination: Panel
   // This may be called after a request. Do nothing if the user has closed the panel in the
   // meantime.
   if (!panels.getState()[closingPanel]?.isOpen) return
-  // Don't keep the closing panel if it has unsaved input. The user is about to discard that input,
-  // which would otherwise reappear when they go back.
-  const canKeepClosingPanel = !panels.getInputTracker(closingPanel)?.isDirty()
-  /** Panels that stay mounted while they are closed, so that going back shows them unchanged. */
-  const keptPanels = [panel, ...getPreviousPanels(panels, panel, target)].filter(
-    (id) => panels.getState()[id]?.isKeptForBack || (id === closingPanel && canKeepClosingPanel),
-  )
-  const wait = REPLACED_WITHOUT_DELAY.includes(closingPanel)
+  if (!canOpenDestination(app, destination)) return
+
+  // Both depend on the state of the panels before the first one closes.
+  const panelsToKeep = getPanelsToKeepForBack(panels, closingPanel, destination)
+  const delay = REPLACED_WITHOUT_DELAY.includes(closingPanel)
     ? 0
-    : getDelayBeforeNextPanel(app, panel)
-  if (!canOpenDestination(app, destination) || !closePanel(app, closingPanel)) return
-  panels.setPanelsKeptForBack(keptPanels)
+    : getDelayBeforeOpening(app, panel)
+
+  if (!closePanel(app, closingPanel)) return
+  panels.setPanelsKeptForBack(panelsToKeep)
   void panels.loadPanelCode(panel)
-  panels.scheduleNavigation(() => panels.open(panel, target), wait, {
+  panels.scheduleNavigation(() => panels.open(panel, target), delay, {
     from: closingPanel,
     to: panel,
   })
+}
+
+/**
+ * Returns the panels that have to stay mounted after `closingPanel` was replaced, so that going back
+ * shows them unchanged. That includes the next panel, if the user is going back to it now.
+ */
+function getPanelsToKeepForBack(
+  panels: Panels,
+  closingPanel: PanelId,
+  { panel: nextPanel, target }: PanelDestination,
+): PanelId[] {
+  // Don't keep the closing panel if it has unsaved input. The user is about to discard that input,
+  // which would otherwise reappear when they go back.
+  const canKeepClosingPanel = !panels.getInputTracker(closingPanel)?.isDirty()
+  return [nextPanel, ...getPreviousPanels(panels, nextPanel, target)].filter(
+    (id) => panels.getState()[id]?.isKeptForBack || (id === closingPanel && canKeepClosingPanel),
+  )
 }
 
 /**

@@ -1,7 +1,7 @@
 import { showUnsavedNotices } from '../../kit/context/index.ts'
 import { isPhoneLayout } from '../../kit/ui/index.ts'
 import type { App } from '../state/app.ts'
-import { closePanelsAndNavigate } from './closePanelsAndNavigate.ts'
+import { closePanelsAndOpenPanel } from './closePanelsAndNavigate.ts'
 import { canOpenDestination, type PanelDestination } from './destinations.ts'
 
 /**
@@ -9,7 +9,7 @@ import { canOpenDestination, type PanelDestination } from './destinations.ts'
  * already open and has unsaved input, only brings it to the front, with a notice about that input.
  */
 export function openPanelExclusive(app: App, destination: PanelDestination): void {
-  const { panel, target } = destination
+  const { panel } = destination
   if (!canOpenDestination(app, destination)) return
   if (needsLargerScreen(destination)) return app.dialogs.show({ name: 'creatives_notice' })
   if (app.panels.getInputTracker(panel)?.isDirty()) {
@@ -17,8 +17,7 @@ export function openPanelExclusive(app: App, destination: PanelDestination): voi
     app.panels.open(panel)
     return showUnsavedNotices(app.panels.hasUnsavedInput)
   }
-  if (closePanelsAndNavigate(app, () => app.panels.open(panel, target), panel))
-    void app.panels.loadPanelCode(panel)
+  closePanelsAndOpenPanel(app, destination)
 }
 
 /**

@@ -70,6 +70,7 @@ export function createHostForPanel(
 ): OwnHost {
   const { panels, layout } = app
   const isOpenCountUnchanged = () => panels.getState()[id]?.openCount === openCount
+  /** Returns whether the panel has closed. The user may want to stay because of unsaved input. */
   const closePanelUnlessReopened = () => isOpenCountUnchanged() && host.close(id)
   return {
     ...host,

@@ -10,7 +10,7 @@ import { loadAccountFacts } from './loadAccountFacts.ts'
 import { hideSidePanel } from './hideSidePanel.ts'
 import { openFromUrl } from './openFromUrl.ts'
 import { openOnRequest } from './openOnRequest.ts'
-import { startLater } from './startLater.ts'
+import { startNonUrgentSteps } from './startNonUrgentSteps.ts'
 
 export type Stop = () => void
 /** A task that runs when the app starts. It can return functions that stop what it has started. */
@@ -20,6 +20,7 @@ export type Step = (app: App) => Stop | readonly Stop[] | void
 export const STEPS: readonly Step[] = [
   () => preloadMessageList(),
   installDetailsMotion,
+  // Fixes for input problems on the whole page, such as accidental clicks
   ...GUARDS,
   watchWindowSize,
   ({ panels }) => registerNavigationFinisher(panels.getNavigationFinisher),
@@ -35,5 +36,5 @@ export const STEPS: readonly Step[] = [
   ({ chat }) => chat.startAutoRefresh(),
   ({ chat }) => openCodeWhenAnswerFinishes(chat),
   ({ voice }) => voice.start(),
-  startLater,
+  startNonUrgentSteps,
 ]

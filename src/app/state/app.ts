@@ -62,6 +62,7 @@ export function createAppState(): App {
     localStore,
     getWidePanelKeys(PANELS),
   )
+  // The stores below call functions that use `app` and `handleUiEvent`, but only once these exist.
   const voice = createVoiceStore({
     getChat: () => app.chat,
     getModel: () => account.getState().model,

@@ -19,6 +19,9 @@ import {
  *    and a skeleton covers the panel.
  * 3. If the save succeeds, `showTarget` shows what the panel was reopened with. If it fails,
  *    `handleSaveEnd` shows the input that couldn't be saved instead.
+ *
+ * Background saves are different, because they can take minutes: the panel reopens without waiting
+ * for them, and in the same state (`wasSavingInBackground`).
  */
 export function createPanelController(
   definition: RegisteredPanel,
@@ -39,7 +42,7 @@ export function createPanelController(
     // as dirty.
     if (inputTracker.isDirty()) return bringToFront()
     void loadCode()
-    // Panels that the user can go back to don't wait for their save, because they aren't reset.
+    // Panels that the user can go back to aren't reset, so they don't have to wait for their save.
     const mustWaitForSave = !getState().isKeptForBack && inputTracker.delaysLeaving()
     if (!mustWaitForSave) return showTarget(target)
     changeState({ isOpen: true, isOpening: false, saveAfterClosing: 'delaysReopening' })
@@ -72,24 +75,19 @@ export function createPanelController(
     // If the panel is waiting for a save in order to show something else, cancel that.
     inputTracker.pendingLeave.cancel()
     // Check this before `discardUnsaved`, because discarded input no longer counts as unsaved.
-    const wasSavingInBackground = isOnlySavingInBackground()
+    const { isOpen, wasSavingInBackground } = getState()
+    const isSavingInBackground = isOpen
+      ? inputTracker.isOnlySavingInBackground()
+      : wasSavingInBackground
     // Discard all unsaved input, except for what is being saved.
     inputTracker.discardUnsaved()
+    // The save from an earlier closing may still be pending, even if its form no longer exists.
+    const isSaving = inputTracker.isSaving() || getState().saveAfterClosing !== 'none'
     changeState({
       isOpen: false,
-      wasSavingInBackground,
-      saveAfterClosing: isSaving() ? 'running' : 'none',
+      wasSavingInBackground: isSavingInBackground,
+      saveAfterClosing: isSaving ? 'running' : 'none',
     })
-  }
-
-  function isOnlySavingInBackground(): boolean {
-    const { isOpen, wasSavingInBackground } = getState()
-    return isOpen ? inputTracker.isOnlySavingInBackground() : wasSavingInBackground
-  }
-
-  function isSaving(): boolean {
-    // The save from an earlier closing may still be pending, even if its form no longer exists.
-    return inputTracker.isSaving() || getState().saveAfterClosing !== 'none'
   }
 
   /** Handles the end of a save in a closed panel. Returns whether the panel reopens. */

@@ -66,6 +66,7 @@ export function createPanelsStore(registered: readonly RegisteredPanel[]) {
         ([id, { inputTracker }]) => (panel === undefined || panel === id) && inputTracker.isDirty(),
       ),
 
+    // Navigation that waits until the closing panels have slid out
     scheduleNavigation: pendingNavigation.scheduleNavigation,
     getNavigationFinisher: pendingNavigation.getNavigationFinisher,
     cancelNavigationFromOrTo: pendingNavigation.cancelNavigationFromOrTo,

@@ -12,14 +12,14 @@ import { hasAnyUnsavedEdits } from './hasAnyUnsavedEdits.ts'
  * panel or to reload changed data.
  */
 export function createUiEventHandler(app: App) {
-  const getRefreshTargets = createStaleResourceFinder()
+  const findStaleResources = createStaleResourceFinder()
 
   return function handleUiEvent(event: UiEvent): void {
     if (event.type === 'workspace_open') return routeWorkspaceOpen(app, event)
-    const targets = getRefreshTargets(event)
-    emitResourceChanged(targets, event)
-    if (targets.includes('email_preferences')) emitAppEvent('quorvin:email-preferences-updated')
-    if (targets.includes('plans')) openChangedPlanIfRequested(app, event)
+    const resources = findStaleResources(event)
+    emitResourceChanged(resources, event)
+    if (resources.includes('email_preferences')) emitAppEvent('quorvin:email-preferences-updated')
+    if (resources.includes('plans')) openChangedPlanIfRequested(app, event)
   }
 }
 

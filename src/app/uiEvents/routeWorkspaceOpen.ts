@@ -8,6 +8,7 @@ import { closePanelsAndNavigate } from '../panels/closePanelsAndNavigate.ts'
 import { needsLargerScreen } from '../panels/openPanelExclusive.ts'
 import {
   canOpenDestination,
+  isDialog,
   findPanelDestinationByName,
   type PanelDestination,
   type Destination,
@@ -35,22 +36,27 @@ const VIEWS: Readonly<Record<string, ShowView>> = {
  * since sending the message or would lose unsaved edits.
  */
 export function routeWorkspaceOpen(app: App, event: UiEvent): void {
-  const { panels, chat } = app
-  if (Number(event.thread_id) !== chat.getState().threadId) return
-  const emailRun = event.panel === 'email_inbox' ? readRunId(event['run_uuid']) : null
-  if (emailRun) {
-    const storedId = Number(event['chat_message_id']) || null
-    chat.linkEmailReview(Number(event.thread_id), emailRun, storedId)
+  if (Number(event.thread_id) !== app.chat.getState().threadId) return
+  const emailReviewId = event.panel === 'email_inbox' ? readRunId(event['run_uuid']) : null
+  if (emailReviewId) {
+    // The answer shows a card for its email review, even if the review doesn't open now.
+    linkEmailReviewToAnswer(app.chat, emailReviewId, event)
     if (event['auto_open'] === false) return
   }
-  const hasMovedOn = event.navigation_token !== String(panels.getNavigationCount())
-  if (hasMovedOn) return
+  const hasNavigated = event.navigation_token !== String(app.panels.getNavigationCount())
+  if (hasNavigated) return
+
   const destination = findDestinationOfEvent(app, event)
   if (destination && isDestinationOpen(app, destination))
     return refreshPanelAndShowRequestedTab(app, destination.panel, event)
   if (hasAnyUnsavedEdits(app)) return showUnsavedNotices(app.panels.hasUnsavedInput)
   const show = prepareShowingDestination(app, destination, event)
   if (show) closePanelsAndNavigate(app, () => show(app))
+}
+
+function linkEmailReviewToAnswer(chat: ChatStore, reviewId: string, event: UiEvent) {
+  const answerId = Number(event['chat_message_id']) || null
+  chat.linkEmailReview(Number(event.thread_id), reviewId, answerId)
 }
 
 /** Returns the panel or dialog that the event names, if the user can open it. */
@@ -71,7 +77,7 @@ function isDestinationOpen(
   { panels }: App,
   destination: Destination,
 ): destination is PanelDestination {
-  if ('name' in destination) return false
+  if (isDialog(destination)) return false
   const { isOpen = false, target } = panels.getState()[destination.panel] ?? {}
   const currentTarget: Partial<Record<string, unknown>> = { ...target }
   return (
@@ -104,7 +110,7 @@ function prepareShowingDestination(
   const { panel: name = '' } = event
   if (Object.hasOwn(VIEWS, name)) return VIEWS[name]
   if (!destination) return undefined
-  if ('name' in destination) return ({ dialogs }) => dialogs.show(destination)
+  if (isDialog(destination)) return ({ dialogs }) => dialogs.show(destination)
   if (needsLargerScreen(destination)) {
     app.dialogs.show({ name: 'creatives_notice' })
     return undefined

@@ -43,7 +43,7 @@ export function useImageRequest(editor: ImageEditor, onImageReady: () => void) {
   const [requestIds] = useState(() =>
     createRetryIdStore({
       store: localStore,
-      key: `qv-image-studio:${scope}:ids`,
+      storageKey: `qv-image-studio:${scope}:ids`,
       neverExpires: true,
     }),
   )

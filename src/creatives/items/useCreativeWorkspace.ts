@@ -7,7 +7,7 @@ import {
   toTextOrEmpty,
   type Fields,
 } from '../../lib/read.ts'
-import { toServiceUrlOrEmpty } from '../../lib/urls.ts'
+import { getUrlIfOnService } from '../../lib/urls.ts'
 import { creativesApi, loadAllPages } from '../api.ts'
 import type { FontCatalogEntry } from '../document/fonts.ts'
 import { readWorkspaceItem, type CreativeWorkspaceItem } from './records.ts'
@@ -130,7 +130,7 @@ function readFontCatalogEntry(value: unknown): FontCatalogEntry | null {
     source: toTextOrEmpty(font['source']),
     faces: toArrayOrEmpty(font['faces']).flatMap((entry) => {
       const { url, style, weight } = toObjectOrEmpty(entry)
-      const address = toServiceUrlOrEmpty(url)
+      const address = getUrlIfOnService(url)
       return address
         ? [{ url: address, style: toTextOrEmpty(style), weight: toTextOrEmpty(weight) }]
         : []

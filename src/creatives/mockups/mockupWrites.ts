@@ -21,7 +21,7 @@ const creationRequestIds = createRequestIdStore('mockups')
 /** Requests new versions of a mockup. A request is only repeated if its response was lost. */
 const generationWrites = createRetryableWriteClient(creativesApi, {
   neverExpires: true,
-  key: 'qv_creative_mockup_orders',
+  storageKey: 'qv_creative_mockup_orders',
   shouldKeepId: canFailedRequestStillComplete,
 })
 

@@ -80,13 +80,12 @@ export function createChecklistStore() {
   const loadRequests = createLatestRequestTracker()
   let timer: ReturnType<typeof setTimeout> | undefined
 
-  function setEndAnimationAndScheduleNext(ending: ChecklistState['ending']) {
+  function setEndingAndScheduleNext(ending: ChecklistState['ending']) {
     clearTimeout(timer)
     store.setState({ ending })
     if (ending === 'celebrating')
-      timer = setTimeout(() => setEndAnimationAndScheduleNext('fading'), CELEBRATING_MS)
-    if (ending === 'fading')
-      timer = setTimeout(() => setEndAnimationAndScheduleNext(null), FADING_MS)
+      timer = setTimeout(() => setEndingAndScheduleNext('fading'), CELEBRATING_MS)
+    if (ending === 'fading') timer = setTimeout(() => setEndingAndScheduleNext(null), FADING_MS)
   }
 
   function setChecklistStatus(status: GettingStartedStatus) {
@@ -95,7 +94,7 @@ export function createChecklistStore() {
     const previousStatus = store.getState().status
     store.setState({ status, isLoading: false })
     if (previousStatus && previousStatus.completed < status.total && isChecklistDone(status))
-      setEndAnimationAndScheduleNext('celebrating')
+      setEndingAndScheduleNext('celebrating')
   }
 
   async function loadChecklistStatus() {
@@ -129,7 +128,7 @@ export function createChecklistStore() {
       void loadChecklistStatus()
       const cleanups = [
         onAppEvent('quorvin:getting-started-changed', () => {
-          setEndAnimationAndScheduleNext(null)
+          setEndingAndScheduleNext(null)
           store.setState({ isRequested: true })
           void loadChecklistStatus()
         }),

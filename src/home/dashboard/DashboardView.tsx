@@ -10,13 +10,8 @@ import { BackgroundResearchCards } from './bar/BackgroundResearchCards.tsx'
 import { DashboardModule } from './modules/DashboardModule.tsx'
 import { SwipeableDashboardModules } from './SwipeableDashboardModules.tsx'
 import { useDashboardSection } from './useDashboardSection.ts'
-import {
-  createDashboardViewStore,
-  ShownModulesContext,
-  useShownDashboardModules,
-  useViewStore,
-  ViewContext,
-} from './view.ts'
+import { createDashboardViewStore, useViewStore, ViewContext } from './createDashboardViewStore.ts'
+import { ShownModulesContext } from './shownModules.ts'
 
 /**
  * The dashboard's content: running research, announcements, the briefing, and the modules that the
@@ -44,7 +39,7 @@ export function DashboardView({ isNarrow }: { isNarrow: boolean }) {
           <p className="qv-module-empty">No Dashboard modules are currently available.</p>
         )}
         <ShownModulesContext value={shownModules}>
-          <Modules layout={layout} columns={layout_columns === 3 ? 3 : 2} />
+          <Modules names={moduleNames} layout={layout} columns={layout_columns === 3 ? 3 : 2} />
         </ShownModulesContext>
         <DashboardAssistantContext />
       </div>
@@ -53,12 +48,12 @@ export function DashboardView({ isNarrow }: { isNarrow: boolean }) {
 }
 
 interface ModulesProps {
+  names: readonly string[]
   layout: 'rows' | 'pages' | 'grid'
   columns: number
 }
 
-const Modules = memo(function Modules({ layout, columns }: ModulesProps) {
-  const { names } = useShownDashboardModules()
+const Modules = memo(function Modules({ names, layout, columns }: ModulesProps) {
   if (names.length === 0) return null
   if (layout === 'pages') return <SwipeableDashboardModules moduleNames={names} />
   if (layout === 'grid')

@@ -3,7 +3,7 @@ import { useLayoutEffect, useRef, useState, type TouchEvent } from 'react'
 import { useStore } from '../../kit/data/index.ts'
 import { IconButton } from '../../kit/ui/index.ts'
 import { DashboardModule } from './modules/DashboardModule.tsx'
-import { useViewStore } from './view.ts'
+import { useViewStore } from './createDashboardViewStore.ts'
 
 /** Minimum distance of a swipe that turns the page, in pixels. */
 const SWIPE_PX = 60

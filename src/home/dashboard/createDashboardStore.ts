@@ -43,6 +43,7 @@ export function createDashboardStore() {
     store.setState({ isLoading: true })
     const updaterModule = await import('./startDashboardUpdates.ts').catch(() => null)
     if (!updaterModule) store.setState({ isLoading: false })
+    // During the import, the dashboard may have been stopped, or another call may have started it.
     else if (isStarted) updater ??= updaterModule.startDashboardUpdates(store)
   }
 

@@ -84,37 +84,42 @@ export function createDashboardUpdateScheduler(ports: SchedulerPorts) {
     controller = new AbortController()
     const { signal } = controller
     const abortTimer = setTimeout(() => controller?.abort(), MAX_RUN_MS)
-    let sectionsToLoad = queue.takeAll()
+    const queuedSections = queue.takeAll()
+    let sectionsToRetry = queuedSections
     try {
-      if (sectionsToLoad !== 'all')
-        sectionsToLoad = await addChangedSections(sectionsToLoad, signal)
+      const sectionsToLoad = await findSectionsToLoad(queuedSections, signal)
+      sectionsToRetry = sectionsToLoad
       if (sectionsToLoad === 'all') await loadAllSections(signal)
       else if (sectionsToLoad.length > 0) await loadSections(sectionsToLoad, signal)
       if (isStopped) return
       timing.planAfterSuccess({ hasMore: !queue.isEmpty() })
       ports.onChecked()
     } catch (error) {
-      if (isStopped) return
-      queue.add(sectionsToLoad)
-      timing.planAfterFailure()
-      if (ACCESS_DENIED_STATUSES.includes((error as { status?: unknown }).status)) {
-        isStopped = true
-        ports.clear()
-      }
-      ports.onError(error)
+      if (!isStopped) handleFailedUpdate(error, sectionsToRetry)
     } finally {
       clearTimeout(abortTimer)
     }
+  }
+
+  function handleFailedUpdate(error: unknown, sectionsToRetry: SectionsToLoad) {
+    queue.add(sectionsToRetry)
+    timing.planAfterFailure()
+    if (ACCESS_DENIED_STATUSES.includes((error as { status?: unknown }).status)) {
+      isStopped = true
+      ports.clear()
+    }
+    ports.onError(error)
   }
 
   /**
    * Returns the queued sections and those that have changed since they were loaded, or all sections
    * if another user has signed in.
    */
-  async function addChangedSections(
-    queuedSections: readonly string[],
+  async function findSectionsToLoad(
+    queuedSections: SectionsToLoad,
     signal: AbortSignal,
   ): Promise<SectionsToLoad> {
+    if (queuedSections === 'all') return 'all'
     const latestReport = parseVersionReport(await ports.request('/api/dashboard/changes', signal))
     if (isStopped) return []
     if (latestReport.actor !== loadedReport.actor) {
@@ -140,8 +145,8 @@ export function createDashboardUpdateScheduler(ports: SchedulerPorts) {
   async function loadSections(names: readonly string[], signal: AbortSignal) {
     const { sections, report } = await requestSections(names, signal)
     if (isStopped) return
+    // Another user has signed in since `findSectionsToLoad` has checked this.
     if (report.actor !== loadedReport.actor) {
-      // Another user has signed in since the check.
       ports.clear()
       queue.add('all')
       return

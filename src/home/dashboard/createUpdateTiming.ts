@@ -12,33 +12,36 @@ export function createUpdateTiming(random: () => number) {
   /** Time at which the next update should start, as a timestamp. 0 before the first update. */
   let dueAt = 0
   /**
-   * Earliest time for an automatic update, even if one is due sooner. Limits the requests after
-   * each update, and even more after a failure.
+   * No automatic update starts before this time, even if one is due. Limits the requests after each
+   * update, and even more after a failure.
    */
-  let earliestAt = 0
+  let blockedUntil = 0
 
   return {
     /** Returns the time until the next update in milliseconds. */
     getDelay() {
-      const remaining = Math.max(dueAt, earliestAt) - Date.now()
+      const remaining = Math.max(dueAt, blockedUntil) - Date.now()
       // A longer delay is only possible if the device's clock was set back, so ignore it.
       return remaining > MAX_DELAY_MS ? 0 : Math.max(0, remaining)
     },
-    /** Plans an update after a short delay, so that several changes cause a single one. */
+    /**
+     * Plans an update after a short delay, so that several changes cause a single one. It still
+     * waits until `blockedUntil`.
+     */
     planBatchedUpdate() {
       dueAt = Math.min(dueAt, Date.now() + BATCH_DELAY_MS)
     },
     /** `hasMore` means that the next update already has something to load or to check. */
     planAfterSuccess({ hasMore }: { hasMore: boolean }) {
       failures = 0
-      earliestAt = Date.now() + MIN_INTERVAL_MS
+      blockedUntil = Date.now() + MIN_INTERVAL_MS
       // The random part prevents many clients from sending their requests at the same time.
       dueAt = Date.now() + (hasMore ? BATCH_DELAY_MS : CHECK_EVERY_MS * (0.9 + 0.2 * random()))
     },
     planAfterFailure() {
       failures++
       const delay = Math.min(MAX_DELAY_MS, CHECK_EVERY_MS * 2 ** Math.min(failures, 4))
-      earliestAt = dueAt = Date.now() + delay
+      blockedUntil = dueAt = Date.now() + delay
     },
   }
 }

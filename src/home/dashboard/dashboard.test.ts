@@ -4,11 +4,9 @@ import { getCalendarRowText, getCalendarName } from './calendar/calendarLabels.t
 import { findActiveDashboardPreset, getRoutineOptions } from './configure/choices.ts'
 import { moveEntry, toggleEntryUnlessLast } from './configure/order.ts'
 import { readActivity } from './email/records.ts'
-import {
-  formatInboxRunCounts,
-  getEmailModuleContent,
-  getUrlIfKnownWebmail,
-} from './email/getEmailModuleContent.ts'
+import { formatInboxRunCounts } from './email/emailLabels.ts'
+import { getUrlIfKnownWebmail } from './email/emailLinks.ts'
+import { getEmailModuleContent } from './email/getEmailModuleContent.ts'
 import {
   getCompanyUnlessSameAsName,
   buildCrmQuestionPrompt,
@@ -16,7 +14,7 @@ import {
   getLeadSourceLabel,
 } from './leads/leadLabels.ts'
 import { readInboxRun, readResearchJob, getDashboardSection } from './records.ts'
-import { lastSixMonths, targetProgress } from './sales/months.ts'
+import { lastSixMonths, targetProgress } from './sales/sales.ts'
 import { getDashboardSectionsForResources } from './sections.ts'
 import { getWorkToolRowTextAndUrl, readWorkToolView } from './work-tools/workToolView.ts'
 

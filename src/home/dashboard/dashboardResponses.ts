@@ -21,6 +21,7 @@ export function mergeSections(
   response: RawSections,
   isFull: boolean,
 ): RawSections {
+  // A full response lacks the preference sections if they were outdated, so keep the loaded ones.
   const keptSections = isFull ? pickFields(loaded, PREFERENCE_SECTIONS) : loaded
   const newEntries = Object.entries(response).map(([name, section]) => {
     const loadedSection = loaded[name as keyof RawSections]

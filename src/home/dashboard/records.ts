@@ -84,13 +84,13 @@ const readSnapshot = object({
   next_scheduled_at: text,
 })
 
-const CALENDAR_VIEW = {
+const CALENDAR_VIEW_FIELDS = {
   events: list(object({ id: anyId, title: text, display_time: text })),
   snapshot: optional(readSnapshot),
   error: optional(text),
 }
 
-export const readCalendarView = object(CALENDAR_VIEW)
+export const readCalendarView = object(CALENDAR_VIEW_FIELDS)
 
 /** The saved result of an inbox check or of a search in an inbox: counts and a list of emails. */
 export const readInboxRun = object({
@@ -143,7 +143,7 @@ const readGoal = object({
   unit: text,
 })
 
-const ROUTINE = { id, name: text, status: text }
+const ROUTINE_FIELDS = { id, name: text, status: text }
 
 const readFinding = object({
   id,
@@ -213,7 +213,7 @@ const SECTIONS = {
   calendar: object({
     sources: list(readCalendarSource),
     selected_source: optional(readCalendarSource),
-    ...CALENDAR_VIEW,
+    ...CALENDAR_VIEW_FIELDS,
   }),
   reminders: list(object({ id: anyId, message: text, display_time: text })),
   email: object({ runs: list(readInboxRun), connections: list(readInbox), error: text }),
@@ -241,8 +241,8 @@ const SECTIONS = {
   routines: object({
     /** True if the user can pin routines to the dashboard. */
     eligible: flag,
-    available: list(object(ROUTINE)),
-    pinned: list(object({ ...ROUTINE, trigger_type: text })),
+    available: list(object(ROUTINE_FIELDS)),
+    pinned: list(object({ ...ROUTINE_FIELDS, trigger_type: text })),
     findings: list(readFinding),
   }),
   service_requests: object({

@@ -76,6 +76,8 @@ export async function reloadDashboardPreferences(dashboard: Dashboard): Promise<
     cache: 'no-store',
     timeoutMs: READ_TIMEOUT_MS,
   }).catch((): Fields => ({}))
-  if (preferences && dashboard.getState().saveCount === saveCount)
+  // If there was another save during the request, the response is outdated.
+  const isUpToDate = dashboard.getState().saveCount === saveCount
+  if (preferences && isUpToDate)
     dashboard.setState(({ sections }) => ({ sections: sections && { ...sections, preferences } }))
 }

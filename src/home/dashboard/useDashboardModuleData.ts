@@ -6,14 +6,14 @@ import type { SectionName } from './records.ts'
 interface ModuleDataOptions {
   /** Dashboard section whose changes reload the data. */
   reloadOnSection: SectionName
-  /** Whether the data can be loaded at all, for example because the module has come into view. */
-  when?: boolean
+  /** Whether the module needs the data, for example because it has come into view. */
+  isEnabled?: boolean
   keepPreviousData?: boolean
   /**
-   * Returns whether to reload outdated data now. If not, the reload is postponed until
+   * Returns whether outdated data can be reloaded now. If not, the reload is postponed until
    * `reloadIfDue` is called or the dashboard has checked for updates.
    */
-  isNeeded?: () => boolean
+  canReloadNow?: () => boolean
 }
 
 /**
@@ -26,30 +26,26 @@ export function useDashboardModuleData<Data>(
   load: (signal: AbortSignal, previousData: Data | undefined) => Promise<Data>,
   {
     reloadOnSection,
-    when = true,
+    isEnabled = true,
     keepPreviousData = false,
-    isNeeded = () => !document.hidden,
+    canReloadNow = () => !document.hidden,
   }: ModuleDataOptions,
 ): Loaded<Data> & { reloadIfDue: () => void } {
   const loaded = useLoad(['dashboard', ...[name].flat()], load, {
-    enabled: when,
+    enabled: isEnabled,
     keepPreviousData,
     cacheForAnHour: true,
   })
   const isOutdated = useRef(false)
-  const reloadModuleIfOutdated = () => {
-    const needsReload = isOutdated.current || Boolean(loaded.error)
+  const reloadIfDue = () => {
+    const isDue = isOutdated.current || Boolean(loaded.error)
     // Don't interrupt a pending request, because the user may have started it to get new data.
-    const canReload = when && !loaded.refreshing && isNeeded()
-    if (!needsReload || !canReload) return
+    if (!isDue || !isEnabled || loaded.refreshing || !canReloadNow()) return
     isOutdated.current = false
     void loaded.reload()
   }
-  const handleSettled = useEffectEvent(() => isOutdated.current && reloadModuleIfOutdated())
-  useEffect(() => {
-    if (!loaded.refreshing) handleSettled()
-  }, [loaded.refreshing])
-  const handleDashboardUpdate = useEffectEvent(reloadModuleIfOutdated)
+
+  const handleDashboardUpdate = useEffectEvent(reloadIfDue)
   useEffect(() => {
     const cleanups = [
       onAppEvent('quorvin:dashboard-sections-updated', ({ sections }) => {
@@ -61,5 +57,15 @@ export function useDashboardModuleData<Data>(
     ]
     return () => cleanups.forEach((stop) => stop())
   }, [reloadOnSection])
-  return { ...loaded, reloadIfDue: reloadModuleIfOutdated }
+
+  // If the section has changed during a request, reload again afterwards. A failed request alone is
+  // only repeated after the next check for updates.
+  const handleRequestEnd = useEffectEvent(() => {
+    if (isOutdated.current) reloadIfDue()
+  })
+  useEffect(() => {
+    if (!loaded.refreshing) handleRequestEnd()
+  }, [loaded.refreshing])
+
+  return { ...loaded, reloadIfDue }
 }

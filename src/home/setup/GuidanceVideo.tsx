@@ -14,7 +14,7 @@ interface GuidanceVideoProps {
   isReady: boolean
   /** True while another sound is playing. The video then pauses. */
   shouldPause: boolean
-  onPlaying: () => void
+  onPlaybackStarted: () => void
 }
 
 /** Shows a short video for a setup step. The setup also works if the video can't be played. */
@@ -23,7 +23,7 @@ export function GuidanceVideo({
   videoName,
   isReady,
   shouldPause,
-  onPlaying,
+  onPlaybackStarted,
 }: GuidanceVideoProps) {
   const [player] = useState(createSetupVideoPlayer)
   const { buttonLabel, isMuted, hasFailed } = useStore(player)
@@ -52,7 +52,7 @@ export function GuidanceVideo({
           {...(isReady && { poster: `${videoUrl}.jpg` })}
           onPlaying={() => {
             player.onPlaying()
-            onPlaying()
+            onPlaybackStarted()
           }}
           onEnded={player.onEnded}
           // The `video` element fires an error if playback is interrupted. If the video file is

@@ -34,7 +34,7 @@ export default function SetupWizard({ host, onClose }: DialogProps<'setup_wizard
   const wizard = useSetupWizard(host, onClose, (direction) => {
     if (body.current) startSlide.current = prepareStepTransition(body.current, direction)
   })
-  const { screenProps, step, steps, stepIndex, isLoading, errors, buttons } = wizard
+  const { screenProps, step, steps, stepIndex, isLoading, errors, actions } = wizard
   const { busy: isBusy, voicePlayer, skipTools } = screenProps
   const { Screen } = step
   const isArriving = useDebouncedValue(step.id, ARRIVING_MS) !== step.id
@@ -66,9 +66,9 @@ export default function SetupWizard({ host, onClose }: DialogProps<'setup_wizard
       }
       closeLabel="Finish setup later"
       busy={isBusy}
-      onEscape={buttons.finishLater}
+      onEscape={actions.finishLater}
       // During a save, close the setup without waiting for the save, because it may hang.
-      onClose={isBusy ? buttons.closeNow : buttons.finishLater}
+      onClose={isBusy ? actions.closeNow : actions.finishLater}
     >
       <ol className="qv-setup-progress" aria-label="Setup progress">
         {steps.map(({ id, label }, index) => (
@@ -88,7 +88,7 @@ export default function SetupWizard({ host, onClose }: DialogProps<'setup_wizard
             videoName={step.videoName}
             isReady={wizard.isVideoReady}
             shouldPause={Boolean(voicePlayer.loading ?? voicePlayer.playing)}
-            onPlaying={voicePlayer.stop}
+            onPlaybackStarted={voicePlayer.stop}
           />
           <section
             ref={content}
@@ -117,20 +117,20 @@ export default function SetupWizard({ host, onClose }: DialogProps<'setup_wizard
         )}
         <ActionError
           {...(step.isForTools && {
-            onRetry: buttons.reloadTools,
+            onRetry: actions.reloadTools,
             retryLabel: 'Reload Tool Choices',
           })}
         >
           {errors.message}
         </ActionError>
         {errors.hasProgressError && (
-          <Notice tone="warning" onRetry={buttons.retryProgress} retryLabel="Retry saving progress">
+          <Notice tone="warning" onRetry={actions.retryProgress} retryLabel="Retry saving progress">
             Your setup progress could not sync. Your current screen is kept on this device. Retry
             before finishing.
           </Notice>
         )}
         <div>
-          <Button tone="quiet" disabled={isBusy} onClick={buttons.finishLater}>
+          <Button tone="quiet" disabled={isBusy} onClick={actions.finishLater}>
             Finish later
           </Button>
           {!isPhone && keepMenuButton}
@@ -140,7 +140,7 @@ export default function SetupWizard({ host, onClose }: DialogProps<'setup_wizard
             icon={<ArrowLeft />}
             data-qv-way-back=""
             disabled={isBusy}
-            onClick={buttons.goBack}
+            onClick={actions.goBack}
           >
             Back
           </Button>
@@ -151,7 +151,7 @@ export default function SetupWizard({ host, onClose }: DialogProps<'setup_wizard
           disabled={!wizard.canContinue}
           {...(isArriving && { 'aria-disabled': true, 'data-arriving': '' })}
           onClick={() => {
-            if (!isArriving) buttons.saveAndContinue()
+            if (!isArriving) actions.saveAndContinue()
           }}
         >
           {isBusy ? 'Saving…' : (step.button ?? 'Continue')}

@@ -31,7 +31,7 @@ export function createSetupVideoPlayer() {
   async function play(): Promise<void> {
     const attempt = ++latestAttempt
     try {
-      if (wantsSound) await startMutedIfSoundIsBlocked(attempt)
+      if (wantsSound) await startWithSoundIfAllowed(attempt)
       else await start({ isMuted: true }, attempt)
     } catch (failure) {
       if (attempt !== latestAttempt || getDomExceptionName(failure) === 'AbortError') return
@@ -40,7 +40,7 @@ export function createSetupVideoPlayer() {
   }
 
   /** Browsers can block sound until the user has clicked something on the page. */
-  async function startMutedIfSoundIsBlocked(attempt: number) {
+  async function startWithSoundIfAllowed(attempt: number) {
     try {
       await start({ isMuted: false }, attempt)
     } catch (failure) {

@@ -23,6 +23,10 @@ export type StepId = (typeof STEP)[keyof typeof STEP]
 /** Returns the storage key for the step that the user has reached on this device. */
 export const getOnboardingStepStorageKey = (userId: number | undefined) =>
   `quorvin_onboarding_v2_${userId ?? 'current'}`
+
+/** Returns the storage key for the goals and tools that the user has selected on this device. */
+export const getToolPlanStorageKey = (stepStorageKey: string) => `${stepStorageKey}.tools`
+
 const OLD_STEP_KEY = 'quorvin_onboarding_step'
 
 /** The first version of the setup had the steps 0 to 4. */
@@ -40,5 +44,5 @@ export function readOnboardingStep(key: string): number {
 }
 
 export function clearStoredOnboardingProgress(key: string): void {
-  for (const each of [OLD_STEP_KEY, key, `${key}.tools`]) localStore.remove(each)
+  for (const each of [OLD_STEP_KEY, key, getToolPlanStorageKey(key)]) localStore.remove(each)
 }

@@ -60,9 +60,12 @@ export async function saveSetupStep(
       onToolMenuSaved(await saveToolChoices(host, choices.toolPlan.values))
       return
     case STEP.models: {
-      const { latestModels, isSaved } = await saveStartingModel(host, choices.model)
+      const latestModels = await loadStartingModels()
+      const isAvailable = latestModels.models.some(({ id }) => id === choices.model)
+      if (isAvailable) await saveStartingModel(host, choices.model)
+      // Show the latest models, so that the user can choose another one.
       onModelsReloaded(latestModels)
-      if (!isSaved)
+      if (!isAvailable)
         throw new Error(
           'Your available models changed. Please select an available model and continue.',
         )
@@ -135,13 +138,7 @@ async function saveDashboardChoice(template: string): Promise<void> {
   emitAppEvent('quorvin:dashboard-preferences-updated')
 }
 
-/**
- * Saves the AI model that the user has selected if it is still available. Also returns the models
- * that are available now.
- */
-async function saveStartingModel(host: PanelHost, model: string) {
-  const latestModels = await loadStartingModels()
-  if (!latestModels.models.some(({ id }) => id === model)) return { latestModels, isSaved: false }
+async function saveStartingModel(host: PanelHost, model: string): Promise<void> {
   await request('/api/user/preference', {
     ...getDefaultErrorMessageOptions('Your starting model could not be saved. Please try again.'),
     method: 'POST',
@@ -150,7 +147,6 @@ async function saveStartingModel(host: PanelHost, model: string) {
     isSuccess: (body) => body['success'] === true,
   })
   host.chooseModel(model)
-  return { latestModels, isSaved: true }
 }
 
 export const sendOnboardingProgress = (json: OnboardingProgressEvent) =>

@@ -1,6 +1,7 @@
 import { isObjectWithFields } from '../../lib/read.ts'
 import { localStore } from '../../lib/storage.ts'
 import { toggleTool, type ToolChoices, type ToolMenu } from '../../lib/toolMenu.ts'
+import { getToolPlanStorageKey } from './progress.ts'
 
 /** Goals that the user can choose, and the tools that help with them. */
 export const TOOL_GOALS = [
@@ -76,7 +77,7 @@ export function getToolChoices(
  * are left out.
  */
 export function readStoredToolPlan(menu: ToolMenu, storageKey: string): ToolPlan {
-  const stored = localStore.readJson(`${storageKey}.tools`, isObjectWithFields) ?? {}
+  const stored = localStore.readJson(getToolPlanStorageKey(storageKey), isObjectWithFields) ?? {}
   const { goals, values } = stored
   const storedValues = isObjectWithFields(values) ? values : {}
   return {

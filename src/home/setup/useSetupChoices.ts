@@ -5,6 +5,7 @@ import type { ToolMenu } from '../../lib/toolMenu.ts'
 import { localStore } from '../../lib/storage.ts'
 import { chromeBarsFlags, loadSpecialties } from '../../settings/index.ts'
 import type { SetupAccount } from './load.ts'
+import { getToolPlanStorageKey } from './progress.ts'
 import type { Choices, SetupScreenProps } from './setup.ts'
 import { getToolChoices, canChooseTools, readStoredToolPlan, type ToolPlan } from './toolGoals.ts'
 import type { SetupData } from './useSetupData.ts'
@@ -51,7 +52,7 @@ export function useSetupChoices(data: SetupData, storageKey: string) {
       ...(changes.industry === undefined ? current : omitFields(current, ['specialty'])),
       ...changes,
     }))
-    if (changes.toolPlan) localStore.writeJson(`${storageKey}.tools`, changes.toolPlan)
+    if (changes.toolPlan) localStore.writeJson(getToolPlanStorageKey(storageKey), changes.toolPlan)
   }
 
   return {
@@ -86,20 +87,20 @@ function useSpecialtyChoice(account: SetupAccount | undefined, changedChoices: P
     (signal) => loadSpecialties(industry, signal),
     { enabled: account?.isOwner === true },
   )
-  const hasNewIndustry = changedChoices.industry !== undefined
+  const mustPreselectSpecialty =
+    changedChoices.industry !== undefined && changedChoices.specialty === undefined
 
   function getSpecialty(): string | null {
     if (changedChoices.specialty !== undefined) return changedChoices.specialty
     // Preselect the first specialty of a newly selected industry.
-    if (hasNewIndustry) return loadedSpecialties.data?.[0]?.value ?? null
+    if (mustPreselectSpecialty) return loadedSpecialties.data?.[0]?.value ?? null
     return account?.settings.industry_specialty ?? null
   }
 
   const specialties: SetupScreenProps['specialties'] = {
     options: loadedSpecialties.data ?? [],
     isLoading: loadedSpecialties.loading,
-    isLoadingNewIndustry:
-      loadedSpecialties.loading && hasNewIndustry && changedChoices.specialty === undefined,
+    isLoadingNewIndustry: loadedSpecialties.loading && mustPreselectSpecialty,
   }
   return { industry, specialty: getSpecialty(), specialties }
 }

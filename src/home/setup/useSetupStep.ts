@@ -32,7 +32,7 @@ export function useSetupStep(
      * Call this after the setup's data has loaded. If the step on this device is no longer offered,
      * the setup resumes at a later one. Stores that one instead.
      */
-    correctStoredStep() {
+    storeResumedStep() {
       if (deviceStepId !== null && deviceStepId !== step.id)
         localStore.write(storageKey, String(step.id))
     },

@@ -32,7 +32,7 @@ export function useSetupWizard(
     data,
     storageKey,
   )
-  const { step, steps, stepIndex, hasChangedStep, openStep, correctStoredStep } = useSetupStep(
+  const { step, steps, stepIndex, hasChangedStep, openStep, storeResumedStep } = useSetupStep(
     storageKey,
     data.savedStep.data,
     editableToolMenu !== null,
@@ -53,7 +53,7 @@ export function useSetupWizard(
 
   // Wait for the data, because it determines the first step.
   useRunOnceWhen(!isLoading, () => {
-    correctStoredStep()
+    storeResumedStep()
     void progress.queueEvent({ event: 'visit', step: step.id })
   })
 
@@ -142,7 +142,7 @@ export function useSetupWizard(
       load: data.getLoadErrors({ hasChangedStep }),
       hasProgressError: progress.hasError,
     },
-    buttons: {
+    actions: {
       saveAndContinue,
       goBack: () => goToStep(steps[stepIndex - 1]?.id ?? STEP.welcome, 'visit'),
       finishLater: exits.finishLater,

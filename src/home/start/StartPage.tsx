@@ -83,13 +83,8 @@ export function StartPage({ dashboard, checklist, host, view }: StartPageProps) 
   const preferences = readLayout(rawPreferences)
   const template = preferences.active_template_key
   const isDashboard = view === 'dashboard'
-  const isMinimal = isMinimalDashboardTemplate(template)
-  const hasModules = isDashboard && !isMinimal
-  const { mobile_greeting, desktop_greeting } = preferences
-  const isGreetingCompact = (isNarrow ? mobile_greeting : desktop_greeting) === 'compact'
-  // On wide screens, the compact greeting is part of the dashboard's own bar.
-  const compactSize = isNarrow ? 'line' : null
-  const greetingSize = hasModules && isGreetingCompact ? compactSize : 'full'
+  const hasModules = isDashboard && !isMinimalDashboardTemplate(template)
+  const greetingSize = hasModules ? getGreetingSizeAboveModules(preferences, isNarrow) : 'full'
   const canShowChecklist = hasModules || (isDashboard && checklistState.isRequested)
   const hasChecklistContent =
     hasRemainingChecklistSteps(checklistState) || checklistState.ending === 'celebrating'
@@ -126,4 +121,15 @@ export function StartPage({ dashboard, checklist, host, view }: StartPageProps) 
       </PanelWorkspace>
     </HomeContext>
   )
+}
+
+/** Returns null if the page has no greeting of its own. */
+function getGreetingSizeAboveModules(
+  { mobile_greeting, desktop_greeting }: ReturnType<typeof readLayout>,
+  isNarrow: boolean,
+) {
+  const isCompact = (isNarrow ? mobile_greeting : desktop_greeting) === 'compact'
+  if (!isCompact) return 'full'
+  // On wide screens, the dashboard's own bar contains the compact greeting.
+  return isNarrow ? 'line' : null
 }

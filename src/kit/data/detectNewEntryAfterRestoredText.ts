@@ -29,7 +29,10 @@ export function detectNewEntryAfterRestoredText(
   // By then, the user has noticed the restored text, and continues it.
   const timer = setTimeout(stopDetection, TIME_TO_NOTICE_TEXT_MS)
 
-  /** Detects a typed character. Other keys, such as arrows, edit the restored text. */
+  /**
+   * Detects a typed character, before the browser inserts it. Other keys, such as arrows, edit the
+   * restored text.
+   */
   const handleKeyBeforeInsertion = (event: KeyboardEvent) => {
     if (event.key === 'Shift' || event.key === 'AltGraph' || hasModifierKey(event)) return
     // The text of an input method is only known when it's inserted.

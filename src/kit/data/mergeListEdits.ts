@@ -8,59 +8,64 @@ interface MergeOptions<Item> {
 }
 
 /**
- * Merges the changes of two users to an ordered list: first each item, then the order. `before` is
- * the list that this user began with.
+ * Merges this user's edits of an ordered list with the changes that others have saved in the
+ * meantime. `original` is the list before the edits, `edited` the list after them, and `latest` the
+ * list as it is stored now.
  */
 export function mergeListEdits<Item extends { id: unknown }>(
-  before: readonly Item[],
-  mine: readonly Item[],
+  original: readonly Item[],
+  edited: readonly Item[],
   latest: readonly Item[],
   { getKey, getContent = (item) => item }: MergeOptions<Item>,
 ): Item[] {
   const indexByKey = (items: readonly Item[]) => new Map(items.map((item) => [getKey(item), item]))
-  const originalItems = indexByKey(before)
-  const ownItems = indexByKey(mine)
+  const originalItems = indexByKey(original)
+  const editedItems = indexByKey(edited)
   const latestItems = indexByKey(latest)
+
   /** Returns undefined if the item was removed. */
-  const mergeItem = (key: string): Item | undefined => {
+  function mergeItem(key: string): Item | undefined {
     const originalItem = originalItems.get(key)
-    const ownItem = ownItems.get(key)
+    const editedItem = editedItems.get(key)
     const latestItem = latestItems.get(key)
-    if (!ownItem) {
+    if (!editedItem) {
       const hasUserRemovedItem = originalItem !== undefined
       return hasUserRemovedItem ? undefined : latestItem
     }
     const hasUserChangedItem =
-      !originalItem || !sameJsonContent(getContent(ownItem), getContent(originalItem))
-    // Keep an item that the other user has removed if this user has added or changed it.
-    if (!latestItem) return hasUserChangedItem ? ownItem : undefined
+      !originalItem || !sameJsonContent(getContent(editedItem), getContent(originalItem))
+    // Keep an item that another user has removed if this user has added or changed it.
+    if (!latestItem) return hasUserChangedItem ? editedItem : undefined
     // The same item can have a new id, because `getKey` may ignore the id.
-    return hasUserChangedItem ? { ...ownItem, id: latestItem.id } : latestItem
+    return hasUserChangedItem ? { ...editedItem, id: latestItem.id } : latestItem
   }
-  const isInOriginalAndOwnItems = (key: string) => originalItems.has(key) && ownItems.has(key)
-  const hasUserReordered = !sameJsonContent(
-    [...ownItems.keys()].filter(isInOriginalAndOwnItems),
-    [...originalItems.keys()].filter(isInOriginalAndOwnItems),
-  )
-  const keys = hasUserReordered
-    ? mergeKeyOrder(ownItems, latestItems)
-    : mergeKeyOrder(latestItems, ownItems)
+
+  // Use this user's order if they have moved any items, and otherwise the latest one.
+  const keys = hasSameOrder(originalItems, editedItems)
+    ? insertMissingKeys(latestItems, editedItems)
+    : insertMissingKeys(editedItems, latestItems)
   return keys.map(mergeItem).filter((item) => item !== undefined)
 }
 
 type ItemsByKey = ReadonlyMap<string, unknown>
 
+/** Returns whether the items that both lists contain are in the same order. */
+function hasSameOrder(one: ItemsByKey, other: ItemsByKey): boolean {
+  const sharedKeys = [...one.keys()].filter((key) => other.has(key))
+  const sharedKeysOfOther = [...other.keys()].filter((key) => one.has(key))
+  return sameJsonContent(sharedKeys, sharedKeysOfOther)
+}
+
 /**
- * Returns the keys of `first` and inserts those that only `other` has, each after the key that
- * precedes it in `other`.
+ * Returns the keys of `items`, and inserts those that only `otherItems` has. Each is inserted after
+ * the key that precedes it in `otherItems`.
  */
-function mergeKeyOrder(first: ItemsByKey, other: ItemsByKey): string[] {
-  const keys = [...first.keys()]
-  let previousIndex = -1
-  for (const key of other.keys()) {
-    const index = keys.indexOf(key)
-    if (index < 0) keys.splice(previousIndex + 1, 0, key)
-    previousIndex = index < 0 ? previousIndex + 1 : index
+function insertMissingKeys(items: ItemsByKey, otherItems: ItemsByKey): string[] {
+  const keys = [...items.keys()]
+  let nextIndex = 0
+  for (const key of otherItems.keys()) {
+    if (!items.has(key)) keys.splice(nextIndex, 0, key)
+    nextIndex = keys.indexOf(key) + 1
   }
   return keys
 }

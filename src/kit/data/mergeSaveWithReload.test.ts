@@ -42,3 +42,16 @@ test.each([
   const isReplaced = JSON.stringify(replacedRecord) === JSON.stringify(example.loadedNow)
   expect(isReplaced ? record : example.loadedNow).toEqual(example.shown)
 })
+
+test('if a versioned form is saved without changes, it keeps changes by others that were loaded during the save', () => {
+  const { record, replacedRecord } = mergeSaveWithReload({
+    response: VAN,
+    savedFieldNames: [],
+    savedBefore: VAN,
+    loadedBefore: VAN,
+    loadedNow: { ...VAN, seats: 5 },
+  })
+  // The response is now the form's loaded record, so it has to be the one that is replaced.
+  expect(replacedRecord).toEqual(VAN)
+  expect(record).toEqual({ ...VAN, seats: 5 })
+})

@@ -14,12 +14,12 @@ interface SaveAndReload<Values> {
   /** The record that the service has returned for the save. */
   response: Values
   savedFieldNames: readonly string[]
-  /** The record in the form before the save. Unlike `loadedBefore`, it includes earlier saves. */
-  savedBefore: Values
   /** The last record that was loaded before the save. */
   loadedBefore: Values
   /** The latest loaded record. Differs from `loadedBefore` if it was reloaded during the save. */
   loadedNow: Values
+  /** The record in the form before the save. Unlike `loadedBefore`, it includes earlier saves. */
+  savedBefore: Values
 }
 
 /**
@@ -32,21 +32,21 @@ interface SaveAndReload<Values> {
  *     loadedNow     { name: 'Van', seats: 5 }
  *     result        { name: 'Big van', seats: 5 }
  *
- * If the reload doesn't have the old name, it is newer than the save, and the form uses the reload:
- * "Big van" would be the saved name, and "Red van" a later change by a colleague.
+ * The old name can also be "Red van", if this user has saved that just before (`savedBefore`). With
+ * any other name, the reload is newer than the save, and the form uses the reload: "Big van" would be
+ * the saved name, and "Blue van" a later change by a colleague.
  */
 export function mergeSaveWithReload<Values extends object>({
   response,
   savedFieldNames,
-  savedBefore,
   loadedBefore,
   loadedNow,
+  savedBefore,
 }: SaveAndReload<Values>): RecordOverride<Values> {
   const isReloadOlderThanSave = savedFieldNames.some((name) => {
-    const hasSavedValue = hasSameValue(name, response, loadedNow)
     const hasOldValue =
       hasSameValue(name, loadedNow, loadedBefore) || hasSameValue(name, loadedNow, savedBefore)
-    return hasOldValue && !hasSavedValue
+    return hasOldValue && !hasSameValue(name, response, loadedNow)
   })
   const changedByResponse = Object.keys(getChangedFields(response, loadedBefore))
   const changesByOthers = omitFields(getChangedFields(loadedNow, loadedBefore), [
@@ -56,7 +56,8 @@ export function mergeSaveWithReload<Values extends object>({
   return {
     record: { ...response, ...changesByOthers },
     // After a newer reload, `loadedBefore` ends the override immediately, because it differs from the
-    // loaded record.
+    // loaded record. The exception is a `useVersionedForm` whose response has the same values as
+    // `loadedBefore`: it is then the loaded record, and the override keeps the changes by others.
     replacedRecord: isReloadOlderThanSave ? loadedNow : loadedBefore,
   }
 }

@@ -2,7 +2,7 @@ export interface Item {
   id: number | string
 }
 
-/** One page of a list. Responses can contain more, such as totals and filters. */
+/** One page of a list, in a response that can contain more, such as totals and filters. */
 export interface Page {
   /** Can be missing in the service's responses: see `defaultItemsToEmpty`. */
   items: Item[]
@@ -49,7 +49,7 @@ export async function loadPages<Answer extends Page>(
   const first = await loadPage(from, signal)
   // The page no longer exists, because its last record was deleted. Load the previous page instead.
   if (first.items.length === 0 && from > 1)
-    return loadPages(loadPage, signal, { from: from - 1, to: from - 1 })
+    return loadPages(load, signal, { from: from - 1, to: from - 1 })
   let pages: Pages<Answer> = { from, to: from, items: first.items, lastResponse: first }
   while (pages.lastResponse.hasMore && pages.to < to)
     pages = appendPage(pages, await loadPage(pages.to + 1, signal, pages.lastResponse))

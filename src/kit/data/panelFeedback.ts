@@ -12,10 +12,9 @@ export const MIN_ERROR_MS = 5000
 export type PanelFeedback = ReturnType<typeof createPanelFeedback>
 
 export function createPanelFeedback() {
-  /** For each displayed error, the function that clears it, and when it appeared. */
-  const shownAtByClearFunction = new Map<() => void, number>()
+  const shownErrors = new Set<{ clear: () => void; shownAt: number }>()
   function clearErrorsShownUntil(moment: number) {
-    for (const [clear, shownAt] of shownAtByClearFunction) if (shownAt <= moment) clear()
+    for (const { clear, shownAt } of shownErrors) if (shownAt <= moment) clear()
   }
   return {
     /**
@@ -23,16 +22,17 @@ export function createPanelFeedback() {
      * another action succeeds that was started after the user had time to read the error.
      */
     trackError(clear: () => void): () => void {
-      shownAtByClearFunction.set(clear, performance.now())
-      return () => void shownAtByClearFunction.delete(clear)
+      const error = { clear, shownAt: performance.now() }
+      shownErrors.add(error)
+      return () => void shownErrors.delete(error)
     },
     /**
      * Call this when an action starts. If the action succeeds, call the returned function: it
      * removes errors that the user had time to read before the action started.
      */
     startAction() {
-      const began = performance.now()
-      return () => clearErrorsShownUntil(began - MIN_ERROR_MS)
+      const startedAt = performance.now()
+      return () => clearErrorsShownUntil(startedAt - MIN_ERROR_MS)
     },
     clearErrors: () => clearErrorsShownUntil(Infinity),
     toasts: createToastStore(),

@@ -8,11 +8,12 @@ import type { Loaded } from './useLoad.ts'
  */
 export async function patchLatestRecord<Whole extends object, Answer>(
   read: () => Promise<Whole>,
-  changed: Partial<Whole> | ((now: Whole) => Partial<Whole>),
+  changed: Partial<Whole> | ((latest: Whole) => Partial<Whole>),
   write: (whole: Whole) => Promise<Answer>,
 ): Promise<Answer> {
-  const now = await read()
-  return write({ ...now, ...(typeof changed === 'function' ? changed(now) : changed) })
+  const latest = await read()
+  const changedFields = typeof changed === 'function' ? changed(latest) : changed
+  return write({ ...latest, ...changedFields })
 }
 
 /**

@@ -23,6 +23,7 @@ interface VersionedData<Data> {
   data: Data
 }
 
+/** All queries share this counter, because only the order of requests and changes matters. */
 let lastVersion = 0
 
 export type QueryAccessor<Data> = ReturnType<typeof createQueryAccessor<Data>>
@@ -133,14 +134,14 @@ export function createQueryAccessor<Data>(
 export async function refetchAgainIfOutdated<Result extends RefetchResult | undefined>(
   refetch: () => Promise<Result>,
 ): Promise<Result> {
-  const before = lastVersion
+  const versionBefore = lastVersion
   const result = await refetch()
-  const isOutdated = result?.data && !result.error && result.data.version <= before
+  const isOutdated = result?.data && !result.error && result.data.version <= versionBefore
   return isOutdated ? refetch() : result
 }
 
 interface RefetchResult {
   /** The loaded data. After a failure, this is the previous data. */
-  data: VersionedData<unknown> | undefined
-  error: Error | null
+  data?: VersionedData<unknown> | undefined
+  error?: Error | null
 }

@@ -30,17 +30,23 @@ export async function saveInBackground({
   try {
     await save()
   } catch (failure) {
+    // Report the failure before removing the input: a closed panel only reopens for input that it
+    // still tracks.
     const isReopened = inputTracker.handleSaveEnd(input, false)
-    if (!isReopened && !(inputTracker.isOpen() && isViewMounted())) {
-      if (recordTitle) alertFailureOnce(`${recordTitle}: ${getErrorMessage(failure)}`, failure)
-      else showSaveFailureAlert('Your last changes', failure)
-    }
+    const canUserSeeError = isReopened || (inputTracker.isOpen() && isViewMounted())
+    if (!canUserSeeError) alertFailure(recordTitle, failure)
     throw failure
   } finally {
     stopWarning()
     removeInput()
   }
+  // Report the success after removing the input: the panel counts as saving while it tracks it.
   inputTracker.handleSaveEnd(input, true)
+}
+
+function alertFailure(recordTitle: string | undefined, failure: unknown) {
+  if (recordTitle) alertFailureOnce(`${recordTitle}: ${getErrorMessage(failure)}`, failure)
+  else showSaveFailureAlert('Your last changes', failure)
 }
 
 /**

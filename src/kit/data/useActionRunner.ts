@@ -13,14 +13,14 @@ type Work = () => unknown
  */
 type Run = (
   name: string,
-  ...work: [work: Work] | [record: string | undefined, work: Work]
+  ...titleAndWork: [work: Work] | [title: string | undefined, work: Work]
 ) => Promise<boolean>
 
 export interface Action {
   /**
    * Runs the work and returns whether it succeeded. Calls with the same name are ignored while it
-   * is running, so a double click doesn't send two requests. `record` is named in the error above a
-   * list, and in the alert for users who have left the view.
+   * is running, so a double click doesn't send two requests. The title is added to the error above
+   * a list, and to the alert for users who have left the view.
    */
   run: Run
   /**
@@ -47,8 +47,10 @@ export interface Action {
 }
 
 interface Failure {
+  /** Name of the action. */
   name: string
-  record: string | undefined
+  /** Title of the record, if the action has one. */
+  title: string | undefined
   reason: string
   shownAt: number
 }
@@ -62,34 +64,33 @@ export function useActionRunner(onRecordNotFound: () => unknown = reloadShownLis
   /** Like `runningNames`, but already up to date before the next render. */
   const latestRunningNames = useRef(runningNames)
   const [failures, setFailures] = useState(NO_FAILURES)
-  const feedback = usePanelFeedback()
   const alertIfLeft = useFailureAlertAfterLeaving()
-  useEffect(
-    () => (failures.length > 0 ? feedback.trackError(() => setFailures(NO_FAILURES)) : undefined),
-    [feedback, failures],
-  )
+  /** Lets a successful action also clear the errors of other parts of the panel. */
+  const panelFeedback = usePanelFeedback()
+  useEffect(() => {
+    if (failures.length > 0) return panelFeedback.trackError(() => setFailures(NO_FAILURES))
+  }, [panelFeedback, failures])
 
   const updateRunningNames = (names: readonly string[]) => {
     latestRunningNames.current = names
     setRunningNames(names)
   }
 
-  const runAlways: Run = async (name, ...args) => {
-    const [record, work] = args.length === 1 ? [undefined, ...args] : args
+  const runAlways: Run = async (name, ...titleAndWork) => {
+    const [title, work] = titleAndWork.length === 2 ? titleAndWork : [undefined, titleAndWork[0]]
     updateRunningNames([...latestRunningNames.current, name])
     setFailures((current) => removeOldFailures(current, name))
-    const clearEarlierErrors = feedback.startAction()
+    const clearEarlierErrors = panelFeedback.startAction()
     try {
       await work()
       clearEarlierErrors()
       return true
     } catch (failure) {
       const reason = getErrorMessage(failure)
-      if (record && !isAbortedRequest(failure)) alertIfLeft(`${record}: ${reason}`, failure)
+      const wasAborted = isAbortedRequest(failure)
+      if (title && !wasAborted) alertIfLeft(`${title}: ${reason}`, failure)
       await reloadAfterNotFoundOrConflict(failure, onRecordNotFound)
-      const latest = { name, record, reason, shownAt: performance.now() }
-      if (!isAbortedRequest(failure))
-        setFailures((current) => [...removeOldFailures(current, name), latest])
+      if (!wasAborted) addFailure({ name, title, reason, shownAt: performance.now() })
       return false
     } finally {
       const names = latestRunningNames.current
@@ -97,9 +98,15 @@ export function useActionRunner(onRecordNotFound: () => unknown = reloadShownLis
     }
   }
 
+  /** Adds a failure to `error`, in place of an earlier one of the same action. */
+  const addFailure = (failure: Failure) =>
+    setFailures((current) => [...removeOldFailures(current, failure.name), failure])
+
   return {
-    run: async (name, ...args) =>
-      !latestRunningNames.current.includes(name) && runAlways(name, ...args),
+    run: async (name, ...titleAndWork) => {
+      const isAlreadyRunning = latestRunningNames.current.includes(name)
+      return !isAlreadyRunning && runAlways(name, ...titleAndWork)
+    },
     runAlways,
     busy: runningNames.length > 0,
     running: runningNames,
@@ -114,7 +121,7 @@ export function useActionRunner(onRecordNotFound: () => unknown = reloadShownLis
 function removeOldFailures(failures: readonly Failure[], actionName: string) {
   const now = performance.now()
   const remaining = failures.filter(
-    ({ name, shownAt }) => name !== actionName && now - shownAt <= MIN_ERROR_MS,
+    (failure) => failure.name !== actionName && now - failure.shownAt <= MIN_ERROR_MS,
   )
   // If nothing is removed, keep the same array. A new one would register the remaining errors as
   // just shown, so they would stay longer.
@@ -130,8 +137,8 @@ const NO_FAILURES: readonly Failure[] = []
 function joinFailureMessages(failures: readonly Failure[]): string | null {
   const reasons = new Set(failures.map(({ reason }) => reason))
   const sentences = Array.from(reasons, (reason) => {
-    const records = failures.flatMap((each) => (each.reason === reason && each.record) || [])
-    return [[...new Set(records)].join(', '), reason].filter(Boolean).join(': ')
+    const titles = failures.flatMap((each) => (each.reason === reason && each.title) || [])
+    return [[...new Set(titles)].join(', '), reason].filter(Boolean).join(': ')
   })
   return sentences.join(' ') || null
 }

@@ -22,7 +22,8 @@ export function useDefaultDateUpdate<Values extends object>({
 }: DefaultDateOptions<Values>) {
   const today = useClock(todayFieldName ? 60_000 : null, (now) => formatLocalIsoDate(new Date(now)))
   const [defaultDate, setDefaultDate] = useState(today)
-  if (today === defaultDate || hasInput) return
+  const isUpToDate = today === defaultDate
+  if (isUpToDate || hasInput) return
   // Change the state during the render, so that the form never displays the old date.
   setDefaultDate(today)
   // Only replace the default date. Keep any other date, such as one that was chosen for the

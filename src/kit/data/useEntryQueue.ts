@@ -1,9 +1,14 @@
-import { useRef, useState } from 'react'
+import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import { sameJsonContent } from '../../lib/sameJsonContent.ts'
 import { useActionRunner } from './useActionRunner.ts'
 import type { FormOptions } from './form.ts'
 import { useStableCallback } from './useStableCallback.ts'
 import { useUnsavedWorkTracker } from './useUnsavedWorkTracker.ts'
+
+interface EntryQueueOptions<Values> extends Pick<FormOptions<Values>, 'keptForm' | 'question'> {
+  /** Called each time the last pending request has ended, whether or not it succeeded. */
+  onEnd: () => void
+}
 
 /**
  * Sends the entries of a `useQuickAddForm`, one at a time and in the order in which they were
@@ -12,7 +17,7 @@ import { useUnsavedWorkTracker } from './useUnsavedWorkTracker.ts'
 export function useEntryQueue<Values extends object>(
   add: (entry: Values) => unknown,
   getEntryName: (entry: Values) => string,
-  { keptForm, question }: Pick<FormOptions<Values>, 'keptForm' | 'question'>,
+  { keptForm, question, onEnd }: EntryQueueOptions<Values>,
 ) {
   const action = useActionRunner()
   const [failedEntries, setFailedEntries] = useState<readonly Values[]>([])
@@ -22,8 +27,27 @@ export function useEntryQueue<Values extends object>(
   const addEntry = useStableCallback(add)
   /** Also the number in the latest entry's action name. */
   const submittedCount = useRef(0)
-  const hasSubmittedEntries = () => submittedCount.current > 0
   const lastRequest = useRef<Promise<unknown>>(Promise.resolve())
+
+  const handleEnd = useEffectEvent(() => {
+    // The effect also runs on mount, when nothing has been submitted yet.
+    if (submittedCount.current > 0) onEnd()
+  })
+  useEffect(() => {
+    if (!action.busy) handleEnd()
+  }, [action.busy])
+
+  /**
+   * Sends the failed entries again, then `newEntries`. A failed entry that the user has typed again
+   * is only sent once.
+   */
+  function submitNewAndFailedEntries(newEntries: readonly Values[]) {
+    const entriesToRetry = failedEntries.filter(
+      (failed) => !newEntries.some((entry) => sameJsonContent(entry, failed)),
+    )
+    discardFailedEntries()
+    for (const entry of [...entriesToRetry, ...newEntries]) submitEntry(entry)
+  }
 
   function submitEntry(entry: Values) {
     // Each entry needs an action name of its own, because `run` ignores a name that is still running.
@@ -32,7 +56,9 @@ export function useEntryQueue<Values extends object>(
         // If the user has left when the request fails, an alert quotes the entry's name.
         await unsaved.trackSave(() => addAfterEarlierEntries(entry), getEntryName(entry))
       } catch (failure) {
-        keepFailedEntry(entry)
+        setFailedEntries((current) => [...current, entry])
+        // `failedEntries` is lost if the user has left the form.
+        if (!unsaved.isFormOpen()) keepEntryForNextVisit(entry)
         throw failure
       }
     })
@@ -45,11 +71,9 @@ export function useEntryQueue<Values extends object>(
     return request
   }
 
-  function keepFailedEntry(entry: Values) {
-    setFailedEntries((current) => [...current, entry])
-    if (unsaved.isFormOpen() || !keptForm) return
-    // The user has left the form, which loses `failedEntries`. Put the entry into the fields for the
-    // next visit, unless they contain other input.
+  /** Puts the entry into the fields that `keptForm` preserves, unless they contain other input. */
+  function keepEntryForNextVisit(entry: Values) {
+    if (!keptForm) return
     const hasOtherInput = Object.keys(keptForm.store.getState()).length > 0
     if (!hasOtherInput) keptForm.store.setState(entry, true)
   }
@@ -65,18 +89,7 @@ export function useEntryQueue<Values extends object>(
     failedEntries,
     setFailedEntries,
     discardFailedEntries,
-    /**
-     * Sends the failed entries again, then `newEntries`. A failed entry that the user has typed
-     * again is only sent once.
-     */
-    submitNewAndFailedEntries(newEntries: readonly Values[]) {
-      const entriesToRetry = failedEntries.filter(
-        (failed) => !newEntries.some((entry) => sameJsonContent(entry, failed)),
-      )
-      discardFailedEntries()
-      for (const entry of [...entriesToRetry, ...newEntries]) submitEntry(entry)
-    },
-    hasSubmittedEntries,
+    submitNewAndFailedEntries,
     isFormOpen: unsaved.isFormOpen,
     confirmDiscard: unsaved.confirmDiscard,
   }

@@ -1,9 +1,11 @@
-import { useEffect, useReducer, useRef, type FormEvent } from 'react'
+import { useRef, type FormEvent } from 'react'
 import { isFocusLostOrOnFallback } from '../page/fallbackFocus.ts'
 import { expandAncestorDetails } from '../page/expandAncestorDetails.ts'
 import { showIncompleteFieldError } from './showIncompleteFieldError.ts'
+import { useRunAfterRender } from './useRunAfterRender.ts'
 
-const MARKED = '[aria-invalid="true"], [data-qv-field-error]'
+/** Matches controls with an error, and error messages of fields. */
+const ERRORS = '[aria-invalid="true"], [data-qv-field-error]'
 const CONTROLS = 'input, select, textarea, button'
 
 /**
@@ -14,28 +16,22 @@ const CONTROLS = 'input, select, textarea, button'
 export function useFocusFirstError(onNotFound: () => void = () => {}) {
   /** The submitted form. Without a form element, this is the dialog, the panel or the page. */
   const submittedArea = useRef<Element | null>(null)
-  const focusedBefore = useRef<Element | null>(null)
-  const [requests, focusAfterRender] = useReducer((count: number) => count + 1, 0)
-  const latestOnNotFound = useRef(onNotFound)
-  useEffect(() => {
-    latestOnNotFound.current = onNotFound
-  })
-  useEffect(() => {
-    if (requests === 0) return
-    const marked = submittedArea.current?.querySelector(MARKED)
-    if (!marked) return latestOnNotFound.current()
+  const focusedOnSubmit = useRef<Element | null>(null)
+  const focusAfterRender = useRunAfterRender(() => {
+    const firstError = submittedArea.current?.querySelector(ERRORS)
+    if (!firstError) return onNotFound()
     const hasUserMovedFocus =
-      !isFocusLostOrOnFallback() && document.activeElement !== focusedBefore.current
+      !isFocusLostOrOnFallback() && document.activeElement !== focusedOnSubmit.current
     if (hasUserMovedFocus) return
-    const control = findControlOfMarkedElement(marked)
-    expandAncestorDetails(marked)
+    const control = findControlOfError(firstError)
+    expandAncestorDetails(firstError)
     if (control instanceof HTMLElement) control.focus()
-  }, [requests])
+  })
   return {
     /** The form that was submitted last. */
     form: () => submittedArea.current?.closest('form') ?? null,
     rememberSubmittedForm(event?: FormEvent) {
-      focusedBefore.current = document.activeElement
+      focusedOnSubmit.current = document.activeElement
       const submitter = event?.currentTarget ?? document.activeElement
       submittedArea.current = submitter?.closest('form, dialog, .qv-panel') ?? document.body
     },
@@ -50,7 +46,7 @@ export function useFocusFirstError(onNotFound: () => void = () => {}) {
   }
 }
 
-const findControlOfMarkedElement = (marked: Element) =>
-  marked.matches(CONTROLS)
-    ? marked
-    : marked.closest('.qv-field, .qv-checkbox, fieldset')?.querySelector(CONTROLS)
+const findControlOfError = (error: Element) =>
+  error.matches(CONTROLS)
+    ? error
+    : error.closest('.qv-field, .qv-checkbox, fieldset')?.querySelector(CONTROLS)

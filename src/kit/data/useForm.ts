@@ -33,31 +33,28 @@ export function useForm<Values extends object>(
     question,
   } = options
   const formValues = useFormValues(loadedRecord, today, keptForm)
-  const { inputStore, input, hasInput, values, changed } = formValues
+  const { inputStore, input, hasInput, values } = formValues
 
   const fieldErrors = useFormErrors(checks, values)
-  const firstError = useFocusFirstError(fieldErrors.showFirstErrorInForm)
+  const errorFocus = useFocusFirstError(fieldErrors.showFirstErrorInForm)
   const unsaved = useUnsavedWorkTracker(hasInput && input, {
     question,
     canLeaveWhileSaving,
     keptIn: keptForm?.keptIn,
-    form: firstError.form,
+    form: errorFocus.form,
   })
   const listReload = useListReloadAfterFormClosed(unsaved.isFormOpen)
   const action = useActionRunner(listReload.handleRecordNotFound)
   const { submit, isSaving, cancelQueuedSubmits } = useFormSubmit(save, options, {
     formValues,
     fieldErrors,
-    firstError,
+    errorFocus,
     unsaved,
     action,
   })
 
   useLayoutEffect(() => {
-    // Remove fields that are back at their saved value from `input`. Don't do this during a save,
-    // because their saved value is about to change.
-    const hasSameFields = Object.keys(changed).length === Object.keys(input).length
-    if (!hasSameFields && !action.busy) inputStore.setState(changed, true)
+    if (!action.busy) formValues.removeUnchangedInput()
   })
 
   const handleUnmount = useEffectEvent(() => {
@@ -92,7 +89,7 @@ export function useForm<Values extends object>(
     }),
     submit(event) {
       event?.preventDefault()
-      firstError.rememberSubmittedForm(event)
+      errorFocus.rememberSubmittedForm(event)
       return submit()
     },
     discard() {

@@ -16,9 +16,9 @@ import { useToast } from './useToast.ts'
 export function useFormClosedAnnouncement(getForm: () => HTMLElement | null) {
   const { toasts } = usePanelFeedback()
   const announce = useToast('screen-reader')
-  return () => {
+  return function prepareAnnouncement() {
     const toastCountBefore = toasts.count()
-    return () => {
+    return function announceFormClosed() {
       const form = getForm()
       setTimeout(() => {
         // Another toast that was shown since the start of the save already announces the result.

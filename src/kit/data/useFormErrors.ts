@@ -5,10 +5,11 @@ import { checkFields, type Checks, type FieldErrors } from './checks.ts'
 
 /** Holds the error messages of the fields of a form, from its own checks and from the service. */
 export function useFormErrors<Values extends object>(checks: Checks<Values>, values: Values) {
-  /** Errors of single fields from the service. The user hasn't changed these fields since. */
-  const [serviceErrors, setServiceErrors] = useState<FieldErrors<Values>>({})
-  /** Whether the service has rejected the last save because of single fields. */
-  const [wasRejectedForFields, setWasRejectedForFields] = useState(false)
+  /**
+   * Errors of single fields, if the service has rejected the last save because of them. A field is
+   * removed when the user changes it, so the object is empty once all of them are corrected.
+   */
+  const [serviceErrors, setServiceErrors] = useState<FieldErrors<Values> | null>(null)
   /** Fields whose checks have failed. From then on they are checked on every keystroke. */
   const [failedFieldNames, setFailedFieldNames] = useState<readonly string[]>([])
   /** Whether the form displays the first error itself, because no field on the screen does. */
@@ -21,20 +22,20 @@ export function useFormErrors<Values extends object>(checks: Checks<Values>, val
     byField,
     /** Returns the message for the whole form. `saveError` says why the last save failed. */
     getFormMessage(saveError: string | null): string | null {
-      // Hide the save error once the user has changed all fields that the service has rejected.
       const areServiceErrorsCorrected =
-        wasRejectedForFields && Object.keys(serviceErrors).length === 0
+        serviceErrors !== null && Object.keys(serviceErrors).length === 0
       if (saveError !== null && !areServiceErrorsCorrected) return saveError
       return showsFirstErrorInForm ? (Object.values<string | undefined>(byField)[0] ?? null) : null
     },
     clear() {
-      setServiceErrors({})
+      // Don't replace an object by null, which would show the error of the last save again.
+      setServiceErrors((current) => current && {})
       setFailedFieldNames([])
       setShowsFirstErrorInForm(false)
     },
     /** Call this when the user changes fields, because the service's errors are then outdated. */
     clearServiceErrors: (fieldNames: readonly string[]) =>
-      setServiceErrors((current) => omitFields(current, fieldNames)),
+      setServiceErrors((current) => current && omitFields(current, fieldNames)),
     /** Runs all checks and shows their errors. Returns whether there are any. */
     showFailedChecks(): boolean {
       const names = Object.keys(checkFields(checks, values))
@@ -45,8 +46,7 @@ export function useFormErrors<Values extends object>(checks: Checks<Values>, val
     showServiceErrors(failure: unknown): boolean {
       const errors = getFieldErrorMessages(failure) as FieldErrors<Values>
       const hasFieldErrors = Object.keys(errors).length > 0
-      setServiceErrors(errors)
-      setWasRejectedForFields(hasFieldErrors)
+      setServiceErrors(hasFieldErrors ? errors : null)
       return hasFieldErrors
     },
     /** Call this if no field on the screen displays an error. */

@@ -24,7 +24,7 @@ export type SaveForm<Values> = (
 interface FormParts<Values extends object> {
   formValues: ReturnType<typeof useFormValues<Values>>
   fieldErrors: ReturnType<typeof useFormErrors<Values>>
-  firstError: ReturnType<typeof useFocusFirstError>
+  errorFocus: ReturnType<typeof useFocusFirstError>
   unsaved: Unsaved
   action: Action
 }
@@ -41,41 +41,33 @@ interface FormParts<Values extends object> {
 export function useFormSubmit<Values extends object>(
   save: SaveForm<Values>,
   { createsRecord = false, onSaved }: FormOptions<Values>,
-  { formValues, fieldErrors, firstError, unsaved, action }: FormParts<Values>,
+  { formValues, fieldErrors, errorFocus, unsaved, action }: FormParts<Values>,
 ) {
-  /**
-   * The values of the render in which the user submits. They don't change during the save. Only
-   * `inputStore.getState()` returns what the user has typed since.
-   */
-  const submitted = formValues
-  const { inputStore } = formValues
+  // These belong to the render in which the user submits, and don't change during the save. Only
+  // `inputStore.getState()` returns what the user has typed since.
+  const { values: submittedValues, input: submittedInput, inputToSave, savedRecord } = formValues
+  const { inputStore, hasInput, handleSaved } = formValues
   /** The values that are being saved, or null. */
   const savingValues = useRef<Values | null>(null)
-  const queuedSubmits = useQueuedSubmits(
-    action.busy,
-    () => !formValues.hasInput || validateAndSave(),
-  )
-  const prepareAnnouncement = useFormClosedAnnouncement(firstError.form)
+  // Called once the form has re-rendered after a save, so this `validateAndSave` has the newer input.
+  const queuedSubmits = useQueuedSubmits(action.busy, () => !hasInput || validateAndSave())
+  const prepareAnnouncement = useFormClosedAnnouncement(errorFocus.form)
+
+  const submit = (): Promise<boolean> =>
+    savingValues.current ? queueNewInput(savingValues.current) : validateAndSave()
 
   async function validateAndSave(): Promise<boolean> {
     fieldErrors.clear()
-    if (firstError.reportIncompleteField()) return false
+    if (errorFocus.reportIncompleteField()) return false
     if (fieldErrors.showFailedChecks()) {
       action.clearError()
-      firstError.focusAfterRender()
+      errorFocus.focusAfterRender()
       return false
     }
-    savingValues.current = submitted.values
+    savingValues.current = submittedValues
     const announceFormClosed = prepareAnnouncement()
-    const submittedAt = performance.now()
     const hasWorked = await action.run('save', async () => {
-      let record: Values
-      try {
-        record = await unsaved.trackSave(() => saveAndWaitForTypingPause(submittedAt))
-      } catch (failure) {
-        handleSaveFailure(failure)
-        throw failure
-      }
+      const record = await saveOrShowFieldErrors()
       const hasNewInput = storeSavedRecord(record)
       if (hasNewInput) return
       unsaved.discard()
@@ -83,13 +75,26 @@ export function useFormSubmit<Values extends object>(
       onSaved(record)
       announceFormClosed()
     })
-    if (savingValues.current === submitted.values) savingValues.current = null
+    if (savingValues.current === submittedValues) savingValues.current = null
     return hasWorked
   }
 
-  async function saveAndWaitForTypingPause(submittedAt: number): Promise<Values> {
+  async function saveOrShowFieldErrors(): Promise<Values> {
     try {
-      return await save(submitted.values, submitted.changed, submitted.savedRecord)
+      return await unsaved.trackSave(saveAndWaitForTypingPause)
+    } catch (failure) {
+      const hasFieldErrors = fieldErrors.showServiceErrors(failure)
+      const hasNewInput = inputStore.getState() !== submittedInput
+      if (hasFieldErrors && !hasNewInput) errorFocus.focusAfterRender()
+      queuedSubmits.cancelAll()
+      throw failure
+    }
+  }
+
+  async function saveAndWaitForTypingPause(): Promise<Values> {
+    const submittedAt = performance.now()
+    try {
+      return await save(submittedValues, inputToSave, savedRecord)
     } finally {
       // Fields are read-only while a record is being created, and the form may then be cleared for
       // the next record. If the user is still typing, wait for a pause. Otherwise, the last letters
@@ -99,17 +104,10 @@ export function useFormSubmit<Values extends object>(
     }
   }
 
-  function handleSaveFailure(failure: unknown) {
-    const hasFieldErrors = fieldErrors.showServiceErrors(failure)
-    const hasNewInput = inputStore.getState() !== submitted.input
-    if (hasFieldErrors && !hasNewInput) firstError.focusAfterRender()
-    queuedSubmits.cancelAll()
-  }
-
   /** Only keeps input that is newer than the save. Returns whether there is any. */
   function storeSavedRecord(record: Values): boolean {
-    submitted.handleSaved(record, Object.keys(submitted.changed))
-    const newInput = getChangedFields(inputStore.getState(), submitted.values)
+    handleSaved(record, Object.keys(inputToSave))
+    const newInput = getChangedFields(inputStore.getState(), submittedValues)
     inputStore.setState(newInput, true)
     return Object.keys(newInput).length > 0
   }
@@ -133,8 +131,7 @@ export function useFormSubmit<Values extends object>(
   }
 
   return {
-    submit: (): Promise<boolean> =>
-      savingValues.current ? queueNewInput(savingValues.current) : validateAndSave(),
+    submit,
     /**
      * Whether a save is running. Unlike `action.busy`, this is already true before the next render.
      * A second click or a typed letter can follow sooner.

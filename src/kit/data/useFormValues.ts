@@ -18,24 +18,29 @@ export function useFormValues<Values extends object>(
   const hasInput = Object.keys(input).length > 0
   const { savedRecord, handleSaved, replaceRecord } = useLatestSavedRecord(loadedRecord)
   useDefaultDateUpdate({ record: savedRecord, todayFieldName, hasInput, replaceRecord })
+  const inputToSave = getChangedFields(input, savedRecord)
   return {
     /** Holds `input`. It is already current before the next render. */
     inputStore,
-    /** The unsaved input. Contains only the fields that the user has changed. */
+    /**
+     * The unsaved input. Contains only the fields that the user has changed. During a save, it also
+     * keeps a field that the user changes back to its old value, because the save is about to
+     * replace that value.
+     */
     input,
+    /** The fields of `input` that differ from `savedRecord`. */
+    inputToSave,
+    /** Removes fields that are back at their saved value from `input`. Don't call it during a save. */
+    removeUnchangedInput() {
+      const hasUnchangedInput = Object.keys(inputToSave).length < Object.keys(input).length
+      if (hasUnchangedInput) inputStore.setState(inputToSave, true)
+    },
     hasInput,
     /** The record as it is stored. */
     savedRecord,
     handleSaved,
     /** What the form displays. */
     values: { ...savedRecord, ...input },
-    /**
-     * The part of `input` that differs from `savedRecord`. This is what a save sends, while `input`
-     * decides whether there are unsaved changes. They only differ during a save: a field that the
-     * user changes back to its old value stays in `input`, because the save is about to replace that
-     * value.
-     */
-    changed: getChangedFields(input, savedRecord),
   }
 }
 

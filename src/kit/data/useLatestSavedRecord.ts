@@ -3,16 +3,16 @@ import { sameJsonContent } from '../../lib/sameJsonContent.ts'
 import { mergeSaveWithReload, type RecordOverride } from './mergeSaveWithReload.ts'
 
 /**
- * Returns the record as it is stored: either the one that was passed to the form, or the one that
- * `save` has returned since.
+ * Returns the record as it is stored: either the loaded one that was passed to the form, or the one
+ * that `save` has returned since. The loaded record can change at any time, even during a save.
  */
 export function useLatestSavedRecord<Values extends object>(loadedRecord: Values) {
   const [override, setOverride] = useState<RecordOverride<Values> | null>(null)
   // A record that was loaded after the save is newer than the override.
-  const wasReloadedSince =
+  const isOverrideOutdated =
     override !== null && !sameJsonContent(override.replacedRecord, loadedRecord)
-  if (wasReloadedSince) setOverride(null)
-  const savedRecord = override && !wasReloadedSince ? override.record : loadedRecord
+  if (isOverrideOutdated) setOverride(null)
+  const savedRecord = override && !isOverrideOutdated ? override.record : loadedRecord
 
   const latestLoadedRecord = useRef(loadedRecord)
   useLayoutEffect(() => void (latestLoadedRecord.current = loadedRecord))
@@ -23,12 +23,12 @@ export function useLatestSavedRecord<Values extends object>(loadedRecord: Values
     handleSaved: (response: Values, savedFieldNames: readonly string[]) =>
       setOverride(
         mergeSaveWithReload({
-          // The form calls the `handleSaved` of the render in which the save started, so these are
-          // the records from before the save.
-          savedBefore: savedRecord,
-          loadedBefore: loadedRecord,
           response,
           savedFieldNames,
+          // The form calls the `handleSaved` of the render in which the save started, so these are
+          // the records from before the save.
+          loadedBefore: loadedRecord,
+          savedBefore: savedRecord,
           loadedNow: latestLoadedRecord.current,
         }),
       ),

@@ -28,8 +28,8 @@ export function useLoadRecord<Data>(
       return record
     },
     setData: (update) => loaded.setData(applyToRecord(update)),
-    changeOptimistically: (save, update, record) =>
-      loaded.changeOptimistically(save, applyToRecord(update), record),
+    changeOptimistically: (save, update, recordTitle) =>
+      loaded.changeOptimistically(save, applyToRecord(update), recordTitle),
   }
 }
 

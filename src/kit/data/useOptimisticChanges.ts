@@ -16,7 +16,7 @@ interface OptimisticChange<Data> {
 export function useOptimisticChanges<Data>(queryData: QueryAccessor<Data>) {
   const [optimisticChanges, setOptimisticChanges] = useState<readonly OptimisticChange<Data>[]>([])
   const lastSave = useRef<Promise<unknown>>(Promise.resolve())
-  const panel = use(UnsavedInputContext)
+  const inputTracker = use(UnsavedInputContext)
   const isMounted = useRef(false)
   useEffect(() => {
     isMounted.current = true
@@ -32,7 +32,7 @@ export function useOptimisticChanges<Data>(queryData: QueryAccessor<Data>) {
     async changeOptimistically(
       save: () => Promise<unknown>,
       update: Update<Data>,
-      record?: string,
+      recordTitle?: string,
     ): Promise<void> {
       const change = { queryHash: queryData.queryHash, update }
       setOptimisticChanges((changes) => [...changes, change])
@@ -41,10 +41,10 @@ export function useOptimisticChanges<Data>(queryData: QueryAccessor<Data>) {
       lastSave.current = saved.catch(() => {})
       try {
         await saveInBackground({
-          inputTracker: panel,
+          inputTracker,
           isViewMounted: () => isMounted.current,
           save: () => saved,
-          recordTitle: record,
+          recordTitle,
         })
         queryData.setData(update)
       } catch (failure) {

@@ -1,5 +1,4 @@
 import type { QueryKey } from '@tanstack/react-query'
-import type { Update } from './queryData.ts'
 import {
   appendPage,
   restoreItemsInUse,
@@ -46,12 +45,11 @@ export function usePagedList<Answer extends Page>(
   load: LoadPage<Answer>,
   { shouldKeep = () => false, ...options }: PagedOptions = {},
 ): PagedList<Answer> {
-  const loadPage = defaultItemsToEmpty(load)
   const action = useActionRunner()
   const list = useLoad<Pages<Answer>>(
     key,
     async (signal, shown) => {
-      const pages = await loadPages(loadPage, signal, shown ?? { from: 1, to: 1 })
+      const pages = await loadPages(load, signal, shown ?? { from: 1, to: 1 })
       // Clear the error of a page that has failed before, so that it can be requested again.
       action.clearError()
       return restoreItemsInUse(shown, pages, shouldKeep)
@@ -63,14 +61,20 @@ export function usePagedList<Answer extends Page>(
   // doesn't block this one.
   const actionName = `page ${JSON.stringify(key)}`
 
-  const updatePages = (
-    loadPagesUpdate: (signal: AbortSignal, shown: Pages<Answer>) => Promise<Update<Pages<Answer>>>,
+  // `load` expects a signal, but this request is never canceled.
+  const loadPage = (number: number, previousResponse?: Answer) =>
+    defaultItemsToEmpty(load)(number, new AbortController().signal, previousResponse)
+
+  const loadAndShowPage = (
+    loadNextPage: (shown: Pages<Answer>) => Promise<Answer>,
+    addPage: (shown: Pages<Answer>, nextPage: Answer) => Pages<Answer>,
   ) =>
     void action.run(actionName, async () => {
       // When `key` changes, the old list stays on screen until the new one has loaded. Wait for the
       // new one before changing its pages.
-      const shown = await list.waitForData()
-      list.setData(await loadPagesUpdate(new AbortController().signal, shown))
+      const shownBefore = await list.waitForData()
+      const nextPage = await loadNextPage(shownBefore)
+      list.setData((shownNow) => addPage(shownNow, nextPage))
     })
 
   return {
@@ -89,14 +93,11 @@ export function usePagedList<Answer extends Page>(
     hasMore: list.data?.lastResponse.hasMore ?? false,
     loadingMore: action.isBusy(actionName),
     showMore: () =>
-      updatePages(async (signal, { to, lastResponse }) => {
-        const next = await loadPage(to + 1, signal, lastResponse)
-        return (shown) => appendPage(shown, next)
-      }),
-    goTo: (to) =>
-      updatePages(async (signal) => {
-        const next = await loadPage(to, signal)
-        return () => ({ from: to, to, items: next.items, lastResponse: next })
-      }),
+      loadAndShowPage(({ to, lastResponse }) => loadPage(to + 1, lastResponse), appendPage),
+    goTo: (number) =>
+      loadAndShowPage(
+        () => loadPage(number),
+        (_, loaded) => ({ from: number, to: number, items: loaded.items, lastResponse: loaded }),
+      ),
   }
 }

@@ -16,7 +16,7 @@ interface PollingOptions {
 
 /**
  * Reloads data while the service is updating it in the background. Gives up after `maxRequests`
- * requests; `isLate` is then true.
+ * requests; `hasGivenUp` is then true.
  */
 export function usePollingWhileUpdating(
   reload: () => Promise<unknown>,
@@ -24,8 +24,8 @@ export function usePollingWhileUpdating(
 ) {
   const [lastCount, setLastCount] = useState({ subject, requests: 0 })
   const requests = lastCount.subject === subject ? lastCount.requests : 0
-  const isLate = isUpdating && requests >= maxRequests
-  const isPolling = isUpdating && !isLate && !isPaused
+  const hasGivenUp = isUpdating && requests >= maxRequests
+  const isPolling = isUpdating && !hasGivenUp && !isPaused
   usePoll(
     () => {
       setLastCount({ subject, requests: requests + 1 })
@@ -35,7 +35,7 @@ export function usePollingWhileUpdating(
   )
   return {
     isPolling,
-    isLate,
+    hasGivenUp,
     /** Starts counting from 0 again, for example because the user has requested an update. */
     resetCount: () => setLastCount({ subject, requests: 0 }),
   }

@@ -1,6 +1,7 @@
 import { useEffect, useRef } from 'react'
 import { useStableCallback } from './useStableCallback.ts'
 
+/** Whether a save has succeeded. Queued submits wait if the save is still running. */
 type SaveResult = boolean | Promise<boolean>
 
 /**
@@ -11,7 +12,6 @@ type SaveResult = boolean | Promise<boolean>
 export function useQueuedSubmits(isSaving: boolean, saveAgain: () => SaveResult) {
   /** Resolves the promises of the queued submits. */
   const waitingResolvers = useRef<((result: SaveResult) => void)[]>([])
-  /** If the result is a promise, the queued submits wait for it. */
   const resolveAll = (result: SaveResult) =>
     waitingResolvers.current.splice(0).forEach((resolve) => resolve(result))
 

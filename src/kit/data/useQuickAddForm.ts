@@ -1,9 +1,10 @@
-import { useEffect, useEffectEvent, useId, useState } from 'react'
+import { useId } from 'react'
 import { runAfterTyping } from '../page/typing.ts'
 import { useEntryQueue } from './useEntryQueue.ts'
 import type { Form, FormOptions } from './form.ts'
 import { useForm } from './useForm.ts'
 import { useRestoreFailedEntry } from './useRestoreFailedEntry.ts'
+import { useRunAfterRender } from './useRunAfterRender.ts'
 
 /**
  * A form for adding several entries one after the other. It has no `saving`, because its fields are
@@ -54,7 +55,10 @@ export function useQuickAddForm<Values extends object>(
   { next = () => emptyValues, getName, onSaved, ...options }: QuickAddFormOptions<Values> = {},
 ): QuickAddForm<Values> {
   const getFirstFieldText = (entry: Values) => String(entry[firstField] ?? '').trim()
-  const queue = useEntryQueue(add, getName ?? getFirstFieldText, options)
+  const queue = useEntryQueue(add, getName ?? getFirstFieldText, {
+    ...options,
+    onEnd: handleQueueEnd,
+  })
   const hasFailedEntries = queue.failedEntries.length > 0
 
   const { saving: _, ...form } = useForm(
@@ -74,7 +78,7 @@ export function useQuickAddForm<Values extends object>(
   const getFirstFormField = () =>
     document.querySelector<HTMLInputElement>(`[data-qv-first-of="${id}"]`)
 
-  const { restoreFailedEntry, forgetRestoredEntry } = useRestoreFailedEntry({
+  const { restoreFailedEntry, stopDetectingNewEntry } = useRestoreFailedEntry({
     form,
     queue,
     firstField,
@@ -83,22 +87,17 @@ export function useQuickAddForm<Values extends object>(
 
   /** Sends the failed entries again, then the new ones. */
   function sendEntries(newEntries: readonly Values[]) {
-    forgetRestoredEntry()
+    stopDetectingNewEntry()
     queue.submitNewAndFailedEntries(newEntries)
   }
 
-  const handleQueueEnd = useEffectEvent(() => {
+  function handleQueueEnd(): void {
     if (hasFailedEntries) return runAfterTyping(restoreFailedEntry)
-    // The effect also runs on mount, when nothing has been submitted yet. If the form is dirty, the
-    // user is already typing the next entry.
-    const isEverythingSaved = queue.hasSubmittedEntries() && !form.dirty
-    if (isEverythingSaved && queue.isFormOpen()) onSaved?.(form.values)
-  })
-  useEffect(() => {
-    if (!queue.isSending) handleQueueEnd()
-  }, [queue.isSending])
+    const isTypingNextEntry = form.dirty
+    if (!isTypingNextEntry && queue.isFormOpen()) onSaved?.(form.values)
+  }
 
-  const focusFirstFieldAfterRender = useFocusAfterRender(getFirstFormField)
+  const focusFirstFieldAfterRender = useRunAfterRender(() => getFirstFormField()?.focus())
   const hasText = getFirstFieldText(form.values) !== ''
   return {
     ...form,
@@ -124,7 +123,7 @@ export function useQuickAddForm<Values extends object>(
       return isInQueue
     },
     discard() {
-      forgetRestoredEntry()
+      stopDetectingNewEntry()
       queue.discardFailedEntries()
       form.discard()
     },
@@ -132,14 +131,4 @@ export function useQuickAddForm<Values extends object>(
     confirmDiscard: (onLeave, ownQuestion) =>
       form.confirmDiscard(() => queue.confirmDiscard(onLeave, ownQuestion), ownQuestion),
   }
-}
-
-/** Returns a function that focuses a field after the next render. */
-function useFocusAfterRender(getField: () => HTMLElement | null) {
-  const [requestCount, setRequestCount] = useState(0)
-  const focusField = useEffectEvent(() => getField()?.focus())
-  useEffect(() => {
-    if (requestCount > 0) focusField()
-  }, [requestCount])
-  return () => setRequestCount((count) => count + 1)
 }

@@ -49,6 +49,6 @@ export function useRestoreFailedEntry<Values extends object>({
      * Call this when the fields are submitted or cleared. Text that is typed later isn't compared
      * with the restored entry anymore.
      */
-    forgetRestoredEntry: () => stopDetection.current(),
+    stopDetectingNewEntry: () => stopDetection.current(),
   }
 }

@@ -13,12 +13,13 @@ export function useSelectedPeriod<Period>(getCurrentPeriod: (now: Date) => Perio
   const workspace = use(WorkspaceContext)
   const current = useClock(60_000, (now) => getCurrentPeriod(new Date(now)))
   const hasEdits = useClock(60_000, () => workspace?.hasEdits() ?? false)
-  const [state, setState] = useState({ selected: current, lastCurrent: current })
-  const { selected, lastCurrent } = state
+  /** `appliedCurrent` is older than `current` while a change has to wait for unsaved edits. */
+  const [state, setState] = useState({ selected: current, appliedCurrent: current })
+  const { selected, appliedCurrent } = state
   // `useClock` returns the same object until its content changes.
-  if (current !== lastCurrent && !hasEdits) {
-    const wasCurrentSelected = sameJsonContent(selected, lastCurrent)
-    setState({ selected: wasCurrentSelected ? current : selected, lastCurrent: current })
+  if (current !== appliedCurrent && !hasEdits) {
+    const wasCurrentSelected = sameJsonContent(selected, appliedCurrent)
+    setState({ selected: wasCurrentSelected ? current : selected, appliedCurrent: current })
   }
   const selectPeriod = (period: Period) => setState((latest) => ({ ...latest, selected: period }))
   return [selected, selectPeriod] as const

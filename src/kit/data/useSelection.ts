@@ -36,8 +36,8 @@ export function useSelection<Id>(options: SelectionOptions<Id> = {}): Selection<
   const { limit = Infinity, shown, disabled = false } = options
   const [chosen, setChosen] = useState<readonly Id[]>([])
   const ids = useMemo(() => {
-    const inView = shown && new Set(shown)
-    return inView ? chosen.filter((id) => inView.has(id)) : chosen
+    const shownIds = shown && new Set(shown)
+    return shownIds ? chosen.filter((id) => shownIds.has(id)) : chosen
   }, [chosen, shown])
   // Deselect hidden entries permanently, so that they aren't selected when they appear again.
   if (!disabled && ids.length < chosen.length) setChosen(ids)

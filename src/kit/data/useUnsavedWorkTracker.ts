@@ -71,8 +71,11 @@ export function useUnsavedWorkTracker(
     form,
   }: UnsavedOptions = {},
 ) {
-  const getDraftParts = (): unknown[] =>
-    [typeof draft === 'function' ? (draft as () => unknown)() : draft].flat().filter(Boolean)
+  /** Returns the parts of the draft that aren't empty: only one, unless `draft` is an array. */
+  function getDraftParts(): unknown[] {
+    const latestDraft = typeof draft === 'function' ? (draft as () => unknown)() : draft
+    return [latestDraft].flat().filter(Boolean)
+  }
   const workspace = use(WorkspaceContext)
   const getLatestRowId = useStableCallback(() => rowId)
   const submittedForm = useRef<Element | null>(null)
@@ -107,17 +110,12 @@ export function useUnsavedWorkTracker(
     }
   }
 
-  /** Reopens a closed panel. Shows an alert if the user still doesn't see the form with the error. */
-  function handleFailedSave(sentParts: readonly unknown[], failure: unknown) {
-    const isFormOpen = input.handleSaveEnd(false) || input.isFormOpen()
+  /** Reopens a closed panel. Returns whether the user sees the form, which shows the error. */
+  function showFormAfterFailure(sentParts: readonly unknown[]): boolean {
+    const hasReopened = input.handleSaveEnd(false)
+    // `rowId` is from the render in which the save started.
     const hasLeftRow = getLatestRowId() !== rowId && sentParts.length > 0
-    if (isFormOpen && !hasLeftRow) return
-    const alertSaveFailure = () => showSaveFailureAlert(describeUnsavedInput(sentParts), failure)
-    // `useActionRunner` may show an alert for the same failure, but only the first alert is shown.
-    // Without any input to quote, let `useActionRunner` go first, because its alert may name the
-    // record.
-    if (sentParts.length > 0) alertSaveFailure()
-    else setTimeout(alertSaveFailure)
+    return (hasReopened || input.isFormOpen()) && !hasLeftRow
   }
 
   return {
@@ -135,7 +133,7 @@ export function useUnsavedWorkTracker(
         result = await work()
       } catch (failure) {
         removePendingSave()
-        handleFailedSave(sentParts, failure)
+        if (!showFormAfterFailure(sentParts)) alertFailedSave(sentParts, failure)
         throw failure
       }
       // The draft may still be there until the next render, so don't ask whether to discard it.
@@ -161,6 +159,15 @@ export function useUnsavedWorkTracker(
  */
 export const useBackgroundSaveTracker = () =>
   useUnsavedWorkTracker(null, { canLeaveWhileSaving: true })
+
+function alertFailedSave(sentParts: readonly unknown[], failure: unknown) {
+  const showAlert = () => showSaveFailureAlert(describeUnsavedInput(sentParts), failure)
+  // `useActionRunner` may show an alert for the same failure, but only the first alert is shown.
+  // Without any input to quote, let `useActionRunner` go first, because its alert may name the
+  // record.
+  if (sentParts.length > 0) showAlert()
+  else setTimeout(showAlert)
+}
 
 /** Quotes the text that wasn't saved, so that the user can type it again. */
 const describeUnsavedInput = (unsavedParts: readonly unknown[]) =>

@@ -9,15 +9,16 @@ interface Versions<Data> {
   /** The version that the user is editing. Saves are based on it. */
   base: Data
   /**
-   * The loaded record that the form already knows. If `latest` differs from it, a changed record
-   * has been loaded since.
+   * Whether the service has a newer version than `base`: after a conflict, and after a save that
+   * didn't return the new version. `base` is then replaced as soon as that version has loaded, even
+   * if the form has unsaved input.
+   */
+  isBaseOutdated: boolean
+  /**
+   * A loaded record that isn't newer than `base`. If `latest` differs from it, a newer version has
+   * loaded.
    */
   knownLatest: Data
-  /**
-   * Whether `base` is replaced as soon as a changed record has loaded, even if the form has unsaved
-   * input. This is the case after a conflict, and after a save that didn't return the new version.
-   */
-  followsLatest: boolean
 }
 
 interface VersionedFormOptions<Data, Values> extends FormOptions<Values> {
@@ -50,19 +51,19 @@ export function useVersionedForm<Data, Values extends object>(
     () => getKeptVersions<Data>(keptForm) ?? startWithVersion(latest),
   )
   useLayoutEffect(() => keptForm?.recordVersions.setState(versions, true), [keptForm, versions])
-  const { base, knownLatest, followsLatest } = versions
+  const { base, isBaseOutdated, knownLatest } = versions
 
   async function saveAndUpdateVersions(values: Values, changed: Partial<Values>): Promise<Values> {
     try {
       const record = await save(values, base, changed)
       if (record === undefined) {
-        setVersions((current) => ({ ...current, followsLatest: true }))
+        setVersions((current) => ({ ...current, isBaseOutdated: true }))
         return values
       }
       setVersions({
         base: record,
+        isBaseOutdated: options?.isUnversioned?.(record) ?? false,
         knownLatest: latest,
-        followsLatest: options?.isUnversioned?.(record) ?? false,
       })
       return getValues(record)
     } catch (failure) {
@@ -73,15 +74,16 @@ export function useVersionedForm<Data, Values extends object>(
   }
 
   const form = useForm(getValues(base), saveAndUpdateVersions, options)
-  const canReplaceBase = followsLatest ? !form.saving : !form.dirty
-  if (canReplaceBase && !sameJsonContent(latest, knownLatest)) setVersions(startWithVersion(latest))
+  const canReplaceBase = isBaseOutdated ? !form.saving : !form.dirty
+  const shouldSwitchToLatest = canReplaceBase && !sameJsonContent(latest, knownLatest)
+  if (shouldSwitchToLatest) setVersions(startWithVersion(latest))
   return { form, base }
 }
 
 const startWithVersion = <Data>(record: Data): Versions<Data> => ({
   base: record,
+  isBaseOutdated: false,
   knownLatest: record,
-  followsLatest: false,
 })
 
 /** Returns the versions from the last time that the form was displayed, if it still has input. */
@@ -92,13 +94,18 @@ function getKeptVersions<Data>(keptForm: KeptForm | undefined): Versions<Data> |
     : undefined
 }
 
-/** Makes the form switch to the other user's version as soon as it has loaded. */
+/**
+ * Makes the form switch to the other user's version as soon as it has loaded. For example, the user
+ * has saved version 2, and the next save fails because someone else has saved version 3:
+ *
+ * - If `latest` is still version 1 (`knownLatest`), the form waits until it changes.
+ * - If it has changed, it can be version 2 or 3. The form only switches to version 3, because version
+ *   2 is `base`, which becomes `knownLatest`.
+ */
 function getVersionsAfterConflict<Data>(
   { base, knownLatest }: Versions<Data>,
   latest: Data,
 ): Versions<Data> {
-  // If a changed record has loaded already, it may be the other user's version, or only the result of
-  // our own last save. That result is `base`, so compare with it from now on.
-  const hasNewLatest = !sameJsonContent(latest, knownLatest)
-  return { base, knownLatest: hasNewLatest ? base : knownLatest, followsLatest: true }
+  const hasLatestChanged = !sameJsonContent(latest, knownLatest)
+  return { base, isBaseOutdated: true, knownLatest: hasLatestChanged ? base : knownLatest }
 }

@@ -10,7 +10,7 @@ import {
   TextAreaField,
 } from '../../kit/ui/index.ts'
 import { formatDateTime } from '../../lib/time.ts'
-import { toServiceUrlOrEmpty } from '../../lib/urls.ts'
+import { getUrlIfOnService } from '../../lib/urls.ts'
 import {
   loadBugReport,
   saveBugReport,
@@ -118,7 +118,7 @@ function useSaveChangedValues() {
 
 /** What the user has reported. */
 function BugReportDetails({ bug }: { bug: BugReport }) {
-  const screenshot = toServiceUrlOrEmpty(bug.screenshot_url)
+  const screenshot = getUrlIfOnService(bug.screenshot_url)
   return (
     <>
       <p className="qv-bug-badges">

@@ -56,7 +56,7 @@ export function useCalendarData({ isOpen, projectId, isRefreshing }: CalendarDat
     period,
     load,
     coverage,
-    isPollingForUpdate: isUpdating && !polling.isLate,
+    isPollingForUpdate: isUpdating && !polling.hasGivenUp,
     reload() {
       polling.resetCount()
       return load.reload()

@@ -83,7 +83,7 @@ const isSuccess = ({ success }: Fields) => success !== false
  * Ids of the requests that start research. They are kept until there is a response, because
  * research costs money.
  */
-const researchRequestIds = createRetryIdStore({ key: 'qv_mi_orders', neverExpires: true })
+const researchRequestIds = createRetryIdStore({ storageKey: 'qv_mi_orders', neverExpires: true })
 
 /** Like `write.create`, for research that is started with a GET request. */
 export const startResearch = <Answer>(address: string, query: Query, read: Reader<Answer>) =>

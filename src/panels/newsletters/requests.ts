@@ -59,7 +59,7 @@ export async function sendNewsletterWriteOnce<Receipt extends object>(
 ): Promise<Receipt> {
   const retryIds = createRetryIdStore({
     store: retryIdStorage,
-    key: `qv-newsletter-${owner.account_id}-${owner.user_id}-${action}`,
+    storageKey: `qv-newsletter-${owner.account_id}-${owner.user_id}-${action}`,
     neverExpires: isPaid,
     shouldKeepId: isPaid ? canFailedRequestStillComplete : isRequestOutcomeUnknown,
   })

@@ -47,7 +47,7 @@ const request = createHttpClient({
  * or the service reports a final failure.
  */
 const retryIds = createRetryIdStore({
-  key: 'qv_made_images',
+  storageKey: 'qv_made_images',
   neverExpires: true,
   shouldKeepId: canFailedRequestStillComplete,
 })

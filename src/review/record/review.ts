@@ -1,4 +1,4 @@
-import { getLinkIfSafe, toServiceUrlOrEmpty } from '../../lib/urls.ts'
+import { getLinkIfSafe, getUrlIfOnService } from '../../lib/urls.ts'
 import { readAdvisory } from '../advisories/readAdvisory.ts'
 import type { CodeAdvisory } from '../advisories/codeAdvisory.ts'
 import {
@@ -417,7 +417,7 @@ export function readAnnotatedPdf(value: unknown): AnnotatedPdf | null {
   const pdf = toObjectOrEmpty(value)
   return {
     fileId: toReadableText(pdf.file_id),
-    previewUrl: toServiceUrlOrEmpty(pdf.preview_url),
+    previewUrl: getUrlIfOnService(pdf.preview_url),
     downloadUrl: getLinkIfSafe(pdf.download_url),
     isRaster: pdf.annotation_mode === 'raster',
   }
@@ -442,7 +442,7 @@ function readReviewedDocument(record: Fields): ReviewedDocument {
             const size = sizes.get(pageNumber) ?? page
             return {
               page: pageNumber,
-              url: toServiceUrlOrEmpty(page.url),
+              url: getUrlIfOnService(page.url),
               width: numberOrNull(size.width) || PAGE.width,
               height: numberOrNull(size.height) || PAGE.height,
             }

@@ -6,7 +6,7 @@ import type { Id } from './review.ts'
 
 export const PROGRESS_MS = 2500
 
-const retryIds = createRetryIdStore({ key: 'qv_second_opinions' })
+const retryIds = createRetryIdStore({ storageKey: 'qv_second_opinions' })
 
 /**
  * Asks other models for a second opinion on a review, and resolves when all of them have finished.

@@ -2,7 +2,7 @@ import { CheckboxField } from '../../kit/ui/index.ts'
 import type { AccountSettings } from './accountSettings.ts'
 import { CLIENT_CAPABILITIES } from './clientCapabilities.ts'
 import { SettingsCard } from './SettingsCard.tsx'
-import type { Edits } from './useSettingsFormActions.ts'
+import type { SettingsFormActions } from './useSettingsFormActions.ts'
 
 interface ClientCapabilitiesCardProps {
   access: AccountSettings['client_tool_access']
@@ -11,13 +11,13 @@ interface ClientCapabilitiesCardProps {
    * hidden but kept.
    */
   isConfidential: boolean
-  edits: Edits
+  formActions: SettingsFormActions
 }
 
 export const ClientCapabilitiesCard = ({
   access,
   isConfidential,
-  edits,
+  formActions,
 }: ClientCapabilitiesCardProps) => (
   <SettingsCard title="Client Capabilities" initiallyOpen>
     <p>
@@ -36,8 +36,8 @@ export const ClientCapabilitiesCard = ({
             assistantFieldName="checked"
             value={access[key] === true}
             onChange={(isOn) =>
-              edits.change({
-                client_tool_access: { ...edits.getValues().client_tool_access, [key]: isOn },
+              formActions.change({
+                client_tool_access: { ...formActions.getValues().client_tool_access, [key]: isOn },
               })
             }
           />

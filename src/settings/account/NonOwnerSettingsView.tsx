@@ -2,7 +2,7 @@ import { EmptyState } from '../../kit/ui/index.ts'
 import { shouldShowConfidentialMode } from '../knowledge/confidentialMode.ts'
 import { ConfidentialModeCard } from '../knowledge/ConfidentialModeCard.tsx'
 import { usePostponedPageReload } from '../knowledge/usePostponedPageReload.ts'
-import type { AccountRecord } from './accountSettings.ts'
+import type { AccountRecord } from './accountRequests.ts'
 
 interface RestrictedViewProps {
   record: AccountRecord

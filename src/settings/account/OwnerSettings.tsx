@@ -11,9 +11,11 @@ import { useChatImport } from '../chat-import/useChatImport.ts'
 import { IndustryExpertiseTab } from '../knowledge/IndustryExpertiseTab.tsx'
 import { usePostponedPageReload } from '../knowledge/usePostponedPageReload.ts'
 import { useIndustrySettings } from '../knowledge/useIndustrySettings.ts'
+import { useTopicSelection } from '../knowledge/useTopicSelection.ts'
 import { AiPersonaTab } from '../personas/AiPersonaTab.tsx'
 import type { AccountSettingsPanelProps } from './AccountSettingsPanel.tsx'
-import type { AccountRecord, AccountSettings } from './accountSettings.ts'
+import type { AccountRecord } from './accountRequests.ts'
+import type { AccountSettings } from './accountSettings.ts'
 import { ClientCapabilitiesCard } from './ClientCapabilitiesCard.tsx'
 import type { SettingsTab } from './tabs.ts'
 import { useAccountForm } from './useAccountForm.ts'
@@ -33,19 +35,20 @@ interface OwnerSettingsProps extends AccountSettingsPanelProps {
 export function OwnerSettings(props: OwnerSettingsProps) {
   const { record, changeRecord, tab, isOpen, onClose, onOpenMemory } = props
   const form = useAccountForm(props)
-  const edits = useSettingsFormActions(form)
-  const voice = useVoiceSamplePlayer()
-  const industrySettings = useIndustrySettings(form.values, edits)
+  const formActions = useSettingsFormActions(form)
+  const voicePlayer = useVoiceSamplePlayer()
+  const industrySettings = useIndustrySettings(form.values, formActions)
+  const topicSelection = useTopicSelection(formActions)
   const templateName = useTemplateNameInput()
   const chatImport = useChatImport()
   const scheduleReload = usePostponedPageReload(
-    form.dirty || form.saving || industrySettings.hasInput || templateName.isTyping,
+    form.dirty || form.saving || topicSelection.hasInput || templateName.isTyping,
   )
   const isAppearanceShown = isOpen && tab === 'appearance'
   const images = useLogoAndBackgroundSettings({
     ...props,
     settings: form.values,
-    edits,
+    formActions,
     isShown: isAppearanceShown,
   })
   useThemePreview(form.values, record.lists, isAppearanceShown)
@@ -54,7 +57,7 @@ export function OwnerSettings(props: OwnerSettingsProps) {
   // Stop the voice sample and pending requests as soon as the panel closes, because it stays
   // mounted until its closing animation has ended.
   const stopPendingWork = useEffectEvent(() => {
-    voice.stop()
+    voicePlayer.stop()
     industrySettings.ignorePendingResponses()
   })
   useEffect(() => {
@@ -68,15 +71,16 @@ export function OwnerSettings(props: OwnerSettingsProps) {
         <AiPersonaTab
           settings={form.values}
           options={record.lists.custom_persona_options}
-          edits={edits}
-          voice={voice}
+          formActions={formActions}
+          voicePlayer={voicePlayer}
         />
       )}
       {tab === 'knowledge' && (
         <IndustryExpertiseTab
           settings={form.values}
-          edits={edits}
+          formActions={formActions}
           industrySettings={industrySettings}
+          topicSelection={topicSelection}
           confidential={record.confidential_mode}
           canManageConfidential={record.can_manage_confidential}
           onConfidentialEnabled={(confidential_mode) => {
@@ -90,7 +94,7 @@ export function OwnerSettings(props: OwnerSettingsProps) {
         <AppearanceTab
           settings={form.values}
           lists={record.lists}
-          edits={edits}
+          formActions={formActions}
           templateName={templateName}
           changeRecord={changeRecord}
           images={images}
@@ -101,7 +105,7 @@ export function OwnerSettings(props: OwnerSettingsProps) {
         <ClientCapabilitiesCard
           access={form.values.client_tool_access}
           isConfidential={isConfidential}
-          edits={edits}
+          formActions={formActions}
         />
       )}
       <FormFooter
@@ -109,7 +113,7 @@ export function OwnerSettings(props: OwnerSettingsProps) {
         saveLabel={form.saving ? 'Saving…' : 'Save Changes'}
         onCancel={() => {
           form.discard()
-          industrySettings.discardInput()
+          topicSelection.discardInput()
           templateName.discard()
           onClose()
         }}

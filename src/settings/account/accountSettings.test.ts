@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
-import { readAccountSettings, getSettingsRequestBody } from './accountSettings.ts'
+import { getSettingsRequestBody } from './accountRequests.ts'
+import { readAccountSettings } from './accountSettings.ts'
 
 const createBody = (stored: object) => getSettingsRequestBody(readAccountSettings({ ...stored }))
 

@@ -1,12 +1,9 @@
-import { patchLatestRecord } from '../../kit/data/patchLatestRecord.ts'
-import { createHttpClient } from '../../lib/http.ts'
-import { personaNameMode, readPersonaProfile, type PersonaNameMode } from '../../lib/persona.ts'
+import type { PersonaNameMode } from '../../lib/persona.ts'
 import {
   anyId,
   dictionary,
   type Fields,
   flag,
-  isObjectWithFields,
   list,
   optional,
   number,
@@ -16,20 +13,12 @@ import {
   object,
   text,
 } from '../../lib/read.ts'
-import type { PersonaProfile } from '../../lib/session.ts'
 import { readThemeBackground, type ThemeOverrides } from '../appearance/background/background.ts'
 import { readThemeTemplate, type ThemeTemplate } from '../appearance/templates/templates.ts'
 import type { ChromeBars } from '../appearance/theme/chromeBars.ts'
 import type { InterfaceShape, ThemeDefaults } from '../appearance/theme/themeVariables.ts'
-import { readConfidentialStatus, type ConfidentialStatus } from '../knowledge/confidentialMode.ts'
-import {
-  matchFlavorPreset,
-  readCustomPersona,
-  readPersonaOptions,
-  type CustomPersona,
-  type PersonaOptionLists,
-} from '../personas/customPersona.ts'
-import { DEFAULT_PERSONA, PERSONAS } from '../personas/personas.ts'
+import { readCustomPersona, type CustomPersona } from '../personas/customPersona.ts'
+import { readPersonaOptions, type PersonaOptionLists } from '../personas/personaOptions.ts'
 
 /** Settings of the whole account. Only its owner can edit them. */
 export interface AccountSettings {
@@ -76,131 +65,6 @@ export interface SettingsLists extends ThemeDefaults {
   custom_persona_options: PersonaOptionLists
 }
 
-export interface AccountRecord {
-  is_owner: boolean
-  can_manage_confidential: boolean
-  confidential_mode: ConfidentialStatus | null
-  /**
-   * The account's industry. Users who can't see the settings are only offered Confidential Mode in
-   * some industries.
-   */
-  confidential_mode_industry: string | null
-  /** Null for everyone except the owner. */
-  settings: AccountSettings | null
-  lists: SettingsLists
-}
-
-export interface SavedSettings {
-  settings: AccountSettings | null
-  lists: Partial<SettingsLists>
-  personaProfile: PersonaProfile | null
-  chatAvatarEnabled: boolean | null
-}
-
-const PATH = '/api/account-settings'
-
-const request = createHttpClient({
-  errorMessageSources: [],
-  fallbackMessage: (status) => `Request failed (${status})`,
-})
-const saveClient = createHttpClient({ fallbackMessage: 'Failed to save' })
-
-/**
- * Returns the settings as the service has sent them, or null. `readAccountSettings` parses them
- * afterwards, because older records have other formats.
- */
-const toObjectOrNull = (value: unknown) => (isObjectWithFields(value) ? value : null)
-
-const readResponse = object({
-  is_owner: flag,
-  can_manage_confidential: flag,
-  confidential_mode: optional(readConfidentialStatus),
-  confidential_mode_industry: text,
-  settings: toObjectOrNull,
-})
-
-export const loadAccountSettings = (signal: AbortSignal) => loadAccountRecord(request, signal)
-
-async function loadAccountRecord(
-  client: typeof request,
-  signal?: AbortSignal,
-): Promise<AccountRecord> {
-  const response = await client(PATH, { signal, read: readResponse })
-  const { is_owner: isOwner, settings } = response
-  if (isOwner && !settings) throw new Error('Failed to load settings')
-  return {
-    is_owner: isOwner,
-    can_manage_confidential: response.can_manage_confidential,
-    confidential_mode: response.confidential_mode,
-    confidential_mode_industry:
-      response.confidential_mode_industry || text(settings?.['industry']) || null,
-    settings: isOwner && settings ? readAccountSettings(settings) : null,
-    lists: readLists(response),
-  }
-}
-
-const readSaved = object({
-  settings: toObjectOrNull,
-  persona_profile: readPersonaProfile,
-  chat_avatar_enabled: optional(flag),
-})
-
-export async function saveAccountSettings(
-  changed: Partial<AccountSettings>,
-): Promise<SavedSettings> {
-  const response = await patchLatestRecord(loadSettingsForSaving, changed, (settings) =>
-    saveClient(PATH, { method: 'PUT', json: getSettingsRequestBody(settings), read: readSaved }),
-  )
-  return {
-    settings: response.settings && readAccountSettings(response.settings),
-    lists: getReturnedSettingsLists(response),
-    personaProfile: response.persona_profile,
-    chatAvatarEnabled: response.chat_avatar_enabled,
-  }
-}
-
-async function loadSettingsForSaving(): Promise<AccountSettings> {
-  // This request is part of a save, so it uses the error messages for saving.
-  const { settings } = await loadAccountRecord(saveClient)
-  if (!settings) throw new Error('Only the account owner can save these settings.')
-  return settings
-}
-
-export function getSettingsRequestBody(settings: AccountSettings) {
-  const { id, email_slug, logo_url, ...edited } = settings
-  const { custom_persona: customPersona } = settings
-  return {
-    ...edited,
-    ...getPersonaNameFields(settings),
-    custom_persona: { ...customPersona, flavor_preset_id: matchFlavorPreset(customPersona) },
-    display_name: settings.display_name.trim() || PRODUCT_NAME,
-    regulatory_notes: settings.regulatory_notes?.trim() || null,
-    custom_expertise: settings.custom_expertise?.trim() || null,
-  }
-}
-
-/**
- * `persona_name_mode` (full name or nickname) is the default for all personas, and saving sets it to
- * the mode of the selected persona. The old default is then stored for the personas without a mode
- * of their own, so that their names don't change.
- */
-function getPersonaNameFields(settings: AccountSettings) {
-  const { persona_name_mode: defaultMode, persona_name_preferences: namePreferences } = settings
-  const mode = personaNameMode(namePreferences, settings.persona || DEFAULT_PERSONA, defaultMode)
-  return {
-    persona_name_mode: mode,
-    persona_name_preferences:
-      mode === defaultMode
-        ? namePreferences
-        : { ...mapPersonasToNameMode(defaultMode), ...namePreferences },
-  }
-}
-
-const mapPersonasToNameMode = (mode: PersonaNameMode) =>
-  Object.fromEntries([...PERSONAS.map(({ id }) => id), 'custom'].map((id) => [id, mode]))
-
-const PRODUCT_NAME = 'Quorvin AI'
-
 /** Parses settings from a response. Supports old formats, and uses defaults for missing fields. */
 export function readAccountSettings(stored: Fields): AccountSettings {
   const getStoredTextOrNull = (fieldName: string) => text(stored[fieldName]) || null
@@ -240,6 +104,7 @@ export function readAccountSettings(stored: Fields): AccountSettings {
 const parseJsonIfString = (value: unknown) =>
   typeof value === 'string' ? parseJsonObjectOrNull(value) : value
 
+/** Readers for the lists of options, which are next to the settings in the service's responses. */
 const LISTS: { [Name in keyof SettingsLists]: Reader<SettingsLists[Name]> } = {
   custom_palette_defaults: dictionary(text),
   preset_palette_defaults: dictionary(dictionary(text)),
@@ -256,7 +121,9 @@ const LISTS: { [Name in keyof SettingsLists]: Reader<SettingsLists[Name]> } = {
 export const readLists = object(LISTS)
 
 /** Returns only the lists of options that are in the response. The others haven't changed. */
-const getReturnedSettingsLists = (response: Fields): Partial<SettingsLists> =>
+export const readReturnedLists = (response: Fields): Partial<SettingsLists> =>
   Object.fromEntries(
-    Object.entries(readLists(response)).filter(([name]) => name in LISTS && response[name] != null),
+    Object.entries(LISTS)
+      .filter(([name]) => response[name] != null)
+      .map(([name, readList]) => [name, readList(response[name])]),
   )

@@ -5,7 +5,8 @@ import {
   reloadThemeStyleSheet,
 } from '../appearance/theme/reloadThemeStyleSheet.ts'
 import type { AccountSettingsPanelProps } from './AccountSettingsPanel.tsx'
-import { saveAccountSettings, type AccountRecord, type AccountSettings } from './accountSettings.ts'
+import { saveAccountSettings, type AccountRecord } from './accountRequests.ts'
+import type { AccountSettings } from './accountSettings.ts'
 
 interface AccountFormOptions extends Pick<
   AccountSettingsPanelProps,
@@ -33,19 +34,15 @@ export function useAccountForm({ settings, changeRecord, ...callbacks }: Account
     if (saved.chatAvatarEnabled !== null)
       callbacks.onChatAvatarPreferenceSaved(saved.chatAvatarEnabled)
     if (saved.settings) callbacks.onBrandSaved({ displayName: saved.settings.display_name })
-    const isThemeApplied = await reloadThemeStyleSheet().then(
-      () => true,
-      () => false,
-    )
-    setOutcome(isThemeApplied ? 'saved' : 'saved, theme not applied')
+    try {
+      await reloadThemeStyleSheet()
+      setOutcome('saved')
+    } catch {
+      setOutcome('saved, theme not applied')
+    }
     return saved.settings ?? values
   })
   const isSaved = outcome !== null && !form.dirty && !form.saving
-  return {
-    ...form,
-    isSaved,
-    error:
-      form.error ??
-      (isSaved && outcome === 'saved, theme not applied' ? THEME_RELOAD_FAILED : null),
-  }
+  const themeError = isSaved && outcome === 'saved, theme not applied' ? THEME_RELOAD_FAILED : null
+  return { ...form, isSaved, error: form.error ?? themeError }
 }

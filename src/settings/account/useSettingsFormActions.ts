@@ -7,7 +7,7 @@ import type { AccountSettings } from './accountSettings.ts'
  * Functions that read and change the edited settings. Their identity never changes, so that cards
  * without changes don't re-render.
  */
-export interface Edits {
+export interface SettingsFormActions {
   /**
    * Returns the current values. Use it in callbacks that run some time after a click, such as after
    * an upload.
@@ -20,14 +20,14 @@ export interface Edits {
 
 export function useSettingsFormActions(
   form: Pick<Form<AccountSettings>, 'values' | 'change'>,
-): Edits {
+): SettingsFormActions {
   const latestForm = useRef(form)
   useLayoutEffect(() => {
     latestForm.current = form
   })
-  const [edits] = useState<Edits>(() => {
+  const [formActions] = useState<SettingsFormActions>(() => {
     const getLatestFormValues = () => latestForm.current.values
-    const change: Edits['change'] = (changes) => latestForm.current.change(changes)
+    const change: SettingsFormActions['change'] = (changes) => latestForm.current.change(changes)
     return {
       getValues: getLatestFormValues,
       change,
@@ -37,7 +37,7 @@ export function useSettingsFormActions(
         }),
     }
   })
-  return edits
+  return formActions
 }
 
 export function mergeThemeOverrides(

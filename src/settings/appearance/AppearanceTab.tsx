@@ -1,11 +1,12 @@
 import { Card, Cards, ToggleRow } from '../../kit/ui/index.ts'
-import type { AccountRecord, AccountSettings, SettingsLists } from '../account/accountSettings.ts'
+import type { AccountRecord } from '../account/accountRequests.ts'
+import type { AccountSettings, SettingsLists } from '../account/accountSettings.ts'
 import { SettingsCard } from '../account/SettingsCard.tsx'
-import { mergeThemeOverrides, type Edits } from '../account/useSettingsFormActions.ts'
+import { mergeThemeOverrides, type SettingsFormActions } from '../account/useSettingsFormActions.ts'
 import { ChatBackgroundPicker } from './background/ChatBackgroundPicker.tsx'
 import { BrandingCard } from './branding/BrandingCard.tsx'
 import { IntakeEmailCard } from './branding/IntakeEmailCard.tsx'
-import type { TemplateName } from './templates/useTemplateNameInput.ts'
+import type { TemplateNameInput } from './templates/useTemplateNameInput.ts'
 import { chromeBarsFromFlags } from './theme/chromeBars.ts'
 import { ThemeCard } from './theme/ThemeCard.tsx'
 import { getActiveTheme, type InterfaceShape, type ActiveTheme } from './theme/themeVariables.ts'
@@ -15,41 +16,41 @@ import './appearance.css'
 interface AppearanceTabProps {
   settings: AccountSettings
   lists: SettingsLists
-  edits: Edits
-  templateName: TemplateName
+  formActions: SettingsFormActions
+  templateName: TemplateNameInput
   changeRecord: (update: (record: AccountRecord) => AccountRecord) => void
   images: Images
 }
 
 /** Settings for the app's appearance. They apply to everyone in the account. */
 export function AppearanceTab(props: AppearanceTabProps) {
-  const { settings, lists, edits, templateName, changeRecord, images } = props
+  const { settings, lists, formActions, templateName, changeRecord, images } = props
   const theme = getActiveTheme(settings, lists)
   const overrides = settings.theme_overrides ?? {}
   return (
     <>
-      <BrandingCard settings={settings} edits={edits} logo={images.logo} />
+      <BrandingCard settings={settings} formActions={formActions} logo={images.logo} />
       <IntakeEmailCard slug={settings.email_slug} />
       <ThemeCard
         lists={lists}
         theme={theme}
-        edits={edits}
+        formActions={formActions}
         templateName={templateName}
         onTemplates={(theme_templates) =>
           changeRecord((record) => ({ ...record, lists: { ...record.lists, theme_templates } }))
         }
       />
-      <BarsCard bars={theme.bars} edits={edits} />
+      <BarsCard bars={theme.bars} formActions={formActions} />
       <SettingsCard title="Assistant Message Bubble">
         <ToggleRow
           label="Remove the assistant’s bubble paint and shadow while keeping its text and your selected assistant color available for later."
           aria-label="Hide the assistant’s message bubble"
           value={theme.isBubbleHidden}
           onChange={(isHidden) =>
-            edits.changeTheme(
+            formActions.changeTheme(
               isHidden
                 ? { _assistant_bubble_mode: 'hidden' }
-                : getVisibleBubbleOverrides(edits.getValues()),
+                : getVisibleBubbleOverrides(formActions.getValues()),
             )
           }
         />
@@ -59,7 +60,7 @@ export function AppearanceTab(props: AppearanceTabProps) {
           label="Show the selected AI persona beside its messages in regular and shared chats. Human-user messages remain unchanged."
           aria-label="Show assistant avatar in chat"
           value={settings.show_assistant_avatar}
-          onChange={(show_assistant_avatar) => edits.change({ show_assistant_avatar })}
+          onChange={(show_assistant_avatar) => formActions.change({ show_assistant_avatar })}
         />
       </SettingsCard>
       <SettingsCard title="Chat Background">
@@ -68,12 +69,16 @@ export function AppearanceTab(props: AppearanceTabProps) {
           catalog={lists.theme_backgrounds}
           assetBase={lists.theme_background_asset_base}
           theme={theme}
-          edits={edits}
+          formActions={formActions}
           photo={images.photo}
         />
       </SettingsCard>
-      <FontsCard fonts={lists.interface_fonts} selectedFont={theme.fontId} edits={edits} />
-      <ShapesCard selectedShape={settings.interface_shape} edits={edits} />
+      <FontsCard
+        fonts={lists.interface_fonts}
+        selectedFont={theme.fontId}
+        formActions={formActions}
+      />
+      <ShapesCard selectedShape={settings.interface_shape} formActions={formActions} />
     </>
   )
 }
@@ -90,7 +95,13 @@ function getVisibleBubbleOverrides({ theme_overrides: overrides }: AccountSettin
   }
 }
 
-const BarsCard = ({ bars, edits }: { bars: ActiveTheme['bars']; edits: Edits }) => (
+const BarsCard = ({
+  bars,
+  formActions,
+}: {
+  bars: ActiveTheme['bars']
+  formActions: SettingsFormActions
+}) => (
   <SettingsCard title="Header & Footer Bars">
     <p>Show either bar independently while keeping its selected colors available when hidden.</p>
     {(['header', 'footer'] as const).map((bar) => (
@@ -106,7 +117,7 @@ const BarsCard = ({ bars, edits }: { bars: ActiveTheme['bars']; edits: Edits }) 
         value={bars[bar]}
         onChange={(isShown) => {
           const nextBars = { ...bars, [bar]: isShown }
-          edits.change({ chrome_bars: chromeBarsFromFlags(nextBars.header, nextBars.footer) })
+          formActions.change({ chrome_bars: chromeBarsFromFlags(nextBars.header, nextBars.footer) })
         }}
       />
     ))}
@@ -116,10 +127,10 @@ const BarsCard = ({ bars, edits }: { bars: ActiveTheme['bars']; edits: Edits }) 
 interface FontsCardProps {
   fonts: SettingsLists['interface_fonts']
   selectedFont: string
-  edits: Edits
+  formActions: SettingsFormActions
 }
 
-const FontsCard = ({ fonts, selectedFont, edits }: FontsCardProps) => (
+const FontsCard = ({ fonts, selectedFont, formActions }: FontsCardProps) => (
   <SettingsCard title="Interface Font">
     <p>
       Choose a UI-safe typeface. Lato is Quorvin Classic; Source Serif 4 is the serif option.
@@ -134,7 +145,7 @@ const FontsCard = ({ fonts, selectedFont, edits }: FontsCardProps) => (
           title={name}
           note={`${description} · ${category}`}
           selected={id === selectedFont}
-          onOpen={() => edits.changeTheme({ _font_family: id })}
+          onOpen={() => formActions.changeTheme({ _font_family: id })}
         >
           <p>Quorvin keeps the office moving.</p>
         </Card>
@@ -164,7 +175,13 @@ const SHAPES = [
   },
 ] as const
 
-const ShapesCard = ({ selectedShape, edits }: { selectedShape: InterfaceShape; edits: Edits }) => (
+const ShapesCard = ({
+  selectedShape,
+  formActions,
+}: {
+  selectedShape: InterfaceShape
+  formActions: SettingsFormActions
+}) => (
   <SettingsCard title="Interface Shape">
     <p>
       Apply one consistent corner style to form fields, panels and containers, chat bubbles, and
@@ -180,9 +197,9 @@ const ShapesCard = ({ selectedShape, edits }: { selectedShape: InterfaceShape; e
           note={description}
           selected={id === selectedShape}
           onOpen={() =>
-            edits.change({
+            formActions.change({
               interface_shape: id,
-              theme_overrides: mergeThemeOverrides(edits.getValues().theme_overrides, {
+              theme_overrides: mergeThemeOverrides(formActions.getValues().theme_overrides, {
                 _shape_scope: 'full',
               }),
             })

@@ -1,5 +1,6 @@
-import type { AccountRecord, AccountSettings } from '../account/accountSettings.ts'
-import { mergeThemeOverrides, type Edits } from '../account/useSettingsFormActions.ts'
+import type { AccountRecord } from '../account/accountRequests.ts'
+import type { AccountSettings } from '../account/accountSettings.ts'
+import { mergeThemeOverrides, type SettingsFormActions } from '../account/useSettingsFormActions.ts'
 import { useBackgroundPhoto } from './background/useBackgroundPhoto.ts'
 import { useLogoActions } from './branding/useLogoActions.ts'
 
@@ -7,7 +8,7 @@ export type Images = ReturnType<typeof useLogoAndBackgroundSettings>
 
 interface ImagesOptions {
   settings: AccountSettings
-  edits: Edits
+  formActions: SettingsFormActions
   changeRecord: (update: (record: AccountRecord) => AccountRecord) => void
   onBrandSaved: (brand: { logoUrl: string }) => void
   isShown: boolean
@@ -19,7 +20,7 @@ interface ImagesOptions {
  */
 export function useLogoAndBackgroundSettings({
   settings,
-  edits,
+  formActions,
   changeRecord,
   onBrandSaved,
   isShown,
@@ -39,7 +40,7 @@ export function useLogoAndBackgroundSettings({
     changeLoadedAccountSettings((saved) => ({
       theme_overrides: mergeThemeOverrides(saved.theme_overrides, patch),
     }))
-    edits.changeTheme(patch)
+    formActions.changeTheme(patch)
   })
   return { logo, photo }
 }

@@ -6,7 +6,8 @@ import { createIdempotentClient } from '../../lib/retryIds.ts'
 /** A conversation in an export from another AI assistant. */
 const readThread = object({
   /**
-   * Number of the conversation within the export, starting at 0. The import request refers to it.
+   * Number of the conversation within the export, starting at 0. The import request refers to it, so
+   * conversations without a number are left out of the list.
    */
   index: (value: unknown) => (Number.isInteger(value) ? number(value) : undefined),
   title: text,
@@ -47,7 +48,7 @@ const request = createHttpClient({
   fallbackMessage: (status) => (status === 413 ? TOO_LARGE : 'Failed to parse file.'),
 })
 const idempotentRequest = createIdempotentClient(request)
-/** Random id for the export that was uploaded last. */
+/** Random id for the export that was uploaded last. It is only used to recognize retries. */
 let exportId = ''
 
 /**

@@ -7,14 +7,16 @@ import {
   discardSetupRun,
   isSetupRunning,
   loadCurrentSetupRun,
-  NO_SOURCE,
-  getSetupRequestBody,
   startSetupRun,
   type GuidedSetupRun,
   type GuidedSetupSuggestion,
+} from './run.ts'
+import {
+  INITIAL_SOURCE_VALUES,
+  getSetupRequestBody,
   type SetupSource,
   type SourceValues,
-} from './run.ts'
+} from './source.ts'
 import { SetupSourceForm } from './SetupSourceForm.tsx'
 import './guided-setup.css'
 
@@ -90,7 +92,7 @@ function GuidedSetupContent(props: GuidedSetupProps & { isOpen: boolean }) {
   const action = useActionRunner()
   const toast = useToast()
   const [savedValues, setSavedValues] = useState<SourceValues>(() => ({
-    ...NO_SOURCE,
+    ...INITIAL_SOURCE_VALUES,
     source: INITIAL_SOURCES[target] ?? 'paste',
     website: getWebsiteFromForm(formValues),
   }))
@@ -99,7 +101,8 @@ function GuidedSetupContent(props: GuidedSetupProps & { isOpen: boolean }) {
     async (values) => {
       // If the existing suggestions couldn't be loaded before, try again first, because generating
       // new ones would cost money.
-      if (!(await currentRun.waitForData())) {
+      const existingRun = await currentRun.waitForData()
+      if (!existingRun) {
         const startedRun = await startSetupRun(
           getSetupRequestBody(target, companyId, values, formValues),
         )
@@ -129,7 +132,7 @@ function GuidedSetupContent(props: GuidedSetupProps & { isOpen: boolean }) {
               key={run.id}
               run={run}
               target={target}
-              form={formValues}
+              formValues={formValues}
               allowFacts={allowFacts}
               action={action}
               showToast={toast}

@@ -19,7 +19,7 @@ import {
   SETUP_QUESTIONS,
   type SetupSource,
   type SourceValues,
-} from './run.ts'
+} from './source.ts'
 
 interface SourceFormProps {
   form: Form<SourceValues>
@@ -33,12 +33,12 @@ interface SourceFormProps {
   needsCompany: boolean
 }
 
-const SOURCES: readonly { value: SetupSource; label: string; isFor?: 'profile' | 'company' }[] = [
+const SOURCES: readonly { value: SetupSource; label: string; isFor?: 'profile' | 'business' }[] = [
   { value: 'paste', label: 'Paste information' },
-  { value: 'existing', label: 'Use saved company details', isFor: 'company' },
+  { value: 'existing', label: 'Use saved company details', isFor: 'business' },
   { value: 'questions', label: 'Answer a few questions', isFor: 'profile' },
   { value: 'file', label: 'Choose a file' },
-  { value: 'website', label: 'Read company website pages', isFor: 'company' },
+  { value: 'website', label: 'Read company website pages', isFor: 'business' },
   { value: 'sent', label: 'Review my recent Sent emails', isFor: 'profile' },
 ]
 
@@ -46,7 +46,7 @@ const SOURCES: readonly { value: SetupSource; label: string; isFor?: 'profile' |
 export function SetupSourceForm({ form, target, isOpen, canStart, needsCompany }: SourceFormProps) {
   const { values, saving } = form
   const { source } = values
-  const targetGroup = target === 'profile' ? 'profile' : 'company'
+  const targetGroup = target === 'profile' ? 'profile' : 'business'
   const isReady = isSetupSourceComplete(values)
   return (
     <form className="qv-guided-setup" aria-label="Guided setup" onSubmit={form.submit}>

@@ -1,13 +1,13 @@
 import { memo } from 'react'
 import { Badge, Button, Card, CheckboxField, HintText, Section } from '../../kit/ui/index.ts'
-import type { Draft } from './drafts.ts'
+import type { SuggestionDraft } from './drafts.ts'
 import { setupFieldLabel, type SetupTarget } from './fields.ts'
 import type { GuidedSetupSuggestion } from './run.ts'
 import { SuggestionValueEditor } from './SuggestionValueEditor.tsx'
 
 interface SuggestionCardProps {
   index: number
-  draft: Draft
+  draft: SuggestionDraft
   target: SetupTarget
   /** Current values of the form's fields for which the card suggests values. */
   currentText: string

@@ -26,7 +26,7 @@ interface ReviewProps {
   run: GuidedSetupRun
   target: SetupTarget
   /** Current values of the form for which values are suggested. */
-  form: object
+  formValues: object
   allowFacts: boolean
   action: Action
   showToast: (text: string) => void
@@ -40,7 +40,7 @@ interface ReviewProps {
 export function SuggestionReview(props: ReviewProps) {
   const { run, target, allowFacts, action, showToast, onUse } = props
   // The forms' types are interfaces, which TypeScript doesn't accept as a `Record`.
-  const form = props.form as Readonly<Record<string, unknown>>
+  const formValues = props.formValues as Readonly<Record<string, unknown>>
   const { result } = run
   const [draftStore] = useState(() => createSuggestionDraftStore(result.items))
   const { drafts, selectedIndexes } = useStore(draftStore)
@@ -54,7 +54,7 @@ export function SuggestionReview(props: ReviewProps) {
     applySuggestion,
     applySelectedSuggestions,
     selectSuggestionsForEmptyFields,
-  } = useSuggestionActions({ run, form, draftStore, action, showToast, onUse })
+  } = useSuggestionActions({ run, formValues, draftStore, action, showToast, onUse })
 
   // Stable callbacks prevent typing in one card from re-rendering the other cards.
   const handleEdit = useStableCallback((index: number, values: Record<string, string>) => {
@@ -62,8 +62,7 @@ export function SuggestionReview(props: ReviewProps) {
     csv.discardOutdatedFile()
   })
   const handleSelect = useStableCallback((index: number, isSelected: boolean) => {
-    const { selectedIndexes: current } = draftStore.getState()
-    draftStore.select(isSelected ? [...current, index] : current.filter((other) => other !== index))
+    draftStore.setSelected(index, isSelected)
     csv.discardOutdatedFile()
   })
 
@@ -86,7 +85,7 @@ export function SuggestionReview(props: ReviewProps) {
           selectedCount={selectedIndexes.length}
           isBusy={action.busy}
           onSelectEmptyFields={selectSuggestionsForEmptyFields}
-          onClear={() => draftStore.select([])}
+          onClear={() => draftStore.selectOnly([])}
           onApply={applySelectedSuggestions}
         />
       )}
@@ -103,7 +102,7 @@ export function SuggestionReview(props: ReviewProps) {
             index={index}
             draft={draft}
             target={target}
-            currentText={formatCurrentFieldValues(draft.suggestion, form)}
+            currentText={formatCurrentFieldValues(draft.suggestion, formValues)}
             source={getSourceLabel(draft.suggestion)}
             isStale={isDraftStale(draft)}
             isBusy={action.busy}
@@ -193,10 +192,10 @@ function ReviewNotes({ notes }: { notes: readonly string[] }) {
  */
 const formatCurrentFieldValues = (
   { kind, values }: GuidedSetupSuggestion,
-  form: Record<string, unknown>,
+  formValues: Record<string, unknown>,
 ) =>
   kind === 'field'
     ? Object.keys(values)
-        .map((name) => formatSetupFieldValue(name, toTextOrEmpty(form[name])))
+        .map((name) => formatSetupFieldValue(name, toTextOrEmpty(formValues[name])))
         .join('\n')
     : ''

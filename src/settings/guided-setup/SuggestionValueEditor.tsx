@@ -1,6 +1,6 @@
 import { SelectField, TextAreaField, TextField } from '../../kit/ui/index.ts'
+import { formatBusinessHours } from './businessHours.ts'
 import {
-  formatBusinessHours,
   isSingleLineField,
   SETUP_FIELD_CHOICES,
   setupFieldLabel,

@@ -1,7 +1,7 @@
 import { createStore } from 'zustand/vanilla'
 import type { GuidedSetupSuggestion } from './run.ts'
 
-export interface Draft {
+export interface SuggestionDraft {
   /** The suggestion, including the user's edits. */
   suggestion: GuidedSetupSuggestion
   /**
@@ -14,7 +14,7 @@ export interface Draft {
 }
 
 interface DraftState {
-  drafts: readonly Draft[]
+  drafts: readonly SuggestionDraft[]
   /**
    * The selected suggestions in the order of their selection. `isSelected` contains the same for a
    * single card, so that selecting a suggestion doesn't re-render the other cards.
@@ -33,10 +33,23 @@ export function createSuggestionDraftStore(items: readonly GuidedSetupSuggestion
     drafts: items.map((suggestion) => ({ suggestion, isSelected: false, isUsed: false })),
     selectedIndexes: [],
   }))
-  const changeSuggestionDraft = (index: number, changes: Partial<Draft>) =>
+  const changeSuggestionDraft = (index: number, changes: Partial<SuggestionDraft>) =>
     store.setState(({ drafts }) => ({
       drafts: drafts.map((draft, other) => (other === index ? { ...draft, ...changes } : draft)),
     }))
+
+  /** Selects only the suggestions with these indexes, and keeps their order. */
+  function selectOnly(indexes: readonly number[]) {
+    const selected = new Set(indexes)
+    store.setState(({ drafts }) => ({
+      selectedIndexes: indexes,
+      drafts: drafts.map((draft, index) => {
+        const isSelected = selected.has(index)
+        return draft.isSelected === isSelected ? draft : { ...draft, isSelected }
+      }),
+    }))
+  }
+
   return {
     getState: store.getState,
     subscribe: store.subscribe,
@@ -53,16 +66,14 @@ export function createSuggestionDraftStore(items: readonly GuidedSetupSuggestion
         return !isUsed && isEdited
       }),
     markUsed: (index: number) => changeSuggestionDraft(index, { isUsed: true }),
-    /** Selects only the suggestions with these indexes, and keeps their order. */
-    select(indexes: readonly number[]) {
-      const selected = new Set(indexes)
-      store.setState(({ drafts }) => ({
-        selectedIndexes: indexes,
-        drafts: drafts.map((draft, index) => {
-          const isSelected = selected.has(index)
-          return draft.isSelected === isSelected ? draft : { ...draft, isSelected }
-        }),
-      }))
+    selectOnly,
+    setSelected(index: number, isSelected: boolean) {
+      const { selectedIndexes } = store.getState()
+      selectOnly(
+        isSelected
+          ? [...selectedIndexes, index]
+          : selectedIndexes.filter((other) => other !== index),
+      )
     },
   }
 }

@@ -1,5 +1,4 @@
-import { isObjectWithFields, parseJsonObjectOrNull } from '../../lib/read.ts'
-import { BUSINESS_WEEKDAYS, formatTime12h } from '../../lib/time.ts'
+import { formatBusinessHours, NOT_FILLED_IN } from './businessHours.ts'
 
 /** The forms for which the guided setup can suggest values. */
 export type SetupTarget = 'profile' | 'company' | 'policies' | 'faqs' | 'services' | 'products'
@@ -209,36 +208,6 @@ export function hasSetupContent(target: SetupTarget, form: object): boolean {
   })
 }
 
-const EMPTY = 'Not filled in'
-
 /** Formats the form's current value of a field, which is displayed next to the suggested one. */
 export const formatSetupFieldValue = (name: string, value: string): string =>
-  name === 'business_hours' ? formatBusinessHours(value) : value || EMPTY
-
-/**
- * Formats the stored opening hours, with a line for each day. If any of them are invalid, none are
- * shown.
- */
-export function formatBusinessHours(stored: string): string {
-  const week = parseJsonObjectOrNull(stored) ?? {}
-  const lines = BUSINESS_WEEKDAYS.flatMap(({ key, label }) => {
-    const day = week[key]
-    return isObjectWithFields(day) ? [formatOpeningHours(label, day)] : []
-  })
-  const areAllValid = lines.every((line) => line !== null)
-  return (areAllValid && lines.join('\n')) || EMPTY
-}
-
-/** Returns null if a time is missing or invalid. */
-function formatOpeningHours(
-  weekday: string,
-  { open, close, closed }: Record<string, unknown>,
-): string | null {
-  if (closed) return `${weekday}: Closed`
-  if (!isTimeOfDay(open) || !isTimeOfDay(close)) return null
-  const closesNextDay = close < open
-  return `${weekday}: ${formatTime12h(open)} – ${formatTime12h(close)}${closesNextDay ? ' (next day)' : ''}`
-}
-
-const isTimeOfDay = (value: unknown): value is string =>
-  typeof value === 'string' && /^\d\d:\d\d/.test(value)
+  name === 'business_hours' ? formatBusinessHours(value) : value || NOT_FILLED_IN

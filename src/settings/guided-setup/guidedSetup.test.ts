@@ -1,19 +1,14 @@
 import { expect, test } from 'vitest'
-import {
-  buildSetupContext,
-  formatBusinessHours,
-  hasSetupContent,
-  setupFieldLabel,
-} from './fields.ts'
+import { formatBusinessHours } from './businessHours.ts'
+import { buildSetupContext, hasSetupContent, setupFieldLabel } from './fields.ts'
+import { isSuggestionStale, type GuidedSetupRun } from './run.ts'
 import {
   extractUrls,
   isSetupSourceComplete,
-  isSuggestionStale,
-  NO_SOURCE,
+  INITIAL_SOURCE_VALUES,
   SETUP_QUESTIONS,
   getSetupRequestBody,
-  type GuidedSetupRun,
-} from './run.ts'
+} from './source.ts'
 
 test.each([
   ['see (https://a.example/about), and https://a.example/about', ['https://a.example/about']],
@@ -25,8 +20,8 @@ test.each([
 })
 
 test('the guided setup only sends the data of the selected source', () => {
-  const values = { ...NO_SOURCE, text: 'private', answers: ['', 'Sailing', ' ', ''] }
-  const createBody = (source: typeof NO_SOURCE.source) =>
+  const values = { ...INITIAL_SOURCE_VALUES, text: 'private', answers: ['', 'Sailing', ' ', ''] }
+  const createBody = (source: typeof INITIAL_SOURCE_VALUES.source) =>
     getSetupRequestBody(
       'profile',
       0,

@@ -1,6 +1,6 @@
 import { useStableCallback, type Action } from '../../kit/data/index.ts'
 import { formatCountWithNoun } from '../../lib/text.ts'
-import type { Draft, SuggestionDraftStore } from './drafts.ts'
+import type { SuggestionDraft, SuggestionDraftStore } from './drafts.ts'
 import { toTextOrEmpty } from './fields.ts'
 import {
   addSuggestedPersonEntry,
@@ -12,7 +12,7 @@ import {
 interface SuggestionActionsOptions {
   run: GuidedSetupRun
   /** Current values of the form for which values are suggested. */
-  form: Readonly<Record<string, unknown>>
+  formValues: Readonly<Record<string, unknown>>
   draftStore: SuggestionDraftStore
   action: Action
   showToast: (text: string) => void
@@ -30,13 +30,14 @@ const USED_MESSAGES: Readonly<Record<string, string>> = {
 
 /** Returns the functions that apply suggestions, one by one or all selected ones. */
 export function useSuggestionActions(options: SuggestionActionsOptions) {
-  const { run, form, draftStore, action, showToast, onUse } = options
-  const isDraftStale = ({ suggestion }: Draft) => isSuggestionStale(suggestion, run, form)
-  const canApply = (draft: Draft) => !draft.isUsed && !isDraftStale(draft)
+  const { run, formValues, draftStore, action, showToast, onUse } = options
+  const isDraftStale = ({ suggestion }: SuggestionDraft) =>
+    isSuggestionStale(suggestion, run, formValues)
+  const canApply = (draft: SuggestionDraft) => !draft.isUsed && !isDraftStale(draft)
 
   function fillFormFromSuggestion(suggestion: GuidedSetupSuggestion) {
     const { kind, values } = suggestion
-    if (kind === 'field' && !Object.keys(values).some((name) => name in form))
+    if (kind === 'field' && !Object.keys(values).some((name) => name in formValues))
       throw new Error('This form has no field for that.')
     onUse(suggestion)
   }
@@ -80,15 +81,16 @@ export function useSuggestionActions(options: SuggestionActionsOptions) {
         }
       } finally {
         // Also do this if a suggestion has failed, because the previous ones are in the form.
-        draftStore.select([])
+        draftStore.selectOnly([])
         showToast(getAddedMessage(addedCount, skippedCount))
       }
     })
 
   const isForEmptyField = ({ kind, values }: GuidedSetupSuggestion) =>
-    kind === 'field' && Object.keys(values).every((name) => toTextOrEmpty(form[name]).trim() === '')
+    kind === 'field' &&
+    Object.keys(values).every((name) => toTextOrEmpty(formValues[name]).trim() === '')
   const selectSuggestionsForEmptyFields = () =>
-    draftStore.select(
+    draftStore.selectOnly(
       draftStore
         .getState()
         .drafts.flatMap((draft, index) =>

@@ -2,18 +2,20 @@ import { bindFields } from '../../kit/data/index.ts'
 import { FieldGrid, Notice, NewTabLink, SelectField, TextAreaField } from '../../kit/ui/index.ts'
 import type { AccountSettings } from '../account/accountSettings.ts'
 import { SettingsCard } from '../account/SettingsCard.tsx'
-import type { Edits } from '../account/useSettingsFormActions.ts'
+import type { SettingsFormActions } from '../account/useSettingsFormActions.ts'
 import { shouldShowConfidentialMode, type ConfidentialStatus } from './confidentialMode.ts'
 import { ConfidentialModeCard } from './ConfidentialModeCard.tsx'
 import { INDUSTRIES } from './industries.ts'
 import { MemoryGuideCard } from './MemoryGuideCard.tsx'
 import { IndustryTopicsCard } from './IndustryTopicsCard.tsx'
 import type { IndustrySettings } from './useIndustrySettings.ts'
+import type { TopicSelection } from './useTopicSelection.ts'
 
 interface IndustryExpertiseTabProps {
   settings: AccountSettings
-  edits: Edits
+  formActions: SettingsFormActions
   industrySettings: IndustrySettings
+  topicSelection: TopicSelection
   confidential: ConfidentialStatus | null
   canManageConfidential: boolean
   onConfidentialEnabled: (status: ConfidentialStatus) => void
@@ -22,9 +24,10 @@ interface IndustryExpertiseTabProps {
 
 /** Settings for what the assistant knows about the account's industry and tools. */
 export function IndustryExpertiseTab(props: IndustryExpertiseTabProps) {
-  const { settings, edits, industrySettings, confidential, onOpenMemory } = props
+  const { settings, formActions, industrySettings, topicSelection, confidential, onOpenMemory } =
+    props
   const { specialties, suggestions } = industrySettings
-  const field = bindFields(settings, edits.change)
+  const field = bindFields(settings, formActions.change)
   return (
     <>
       <SettingsCard title="Industry" initiallyOpen>
@@ -65,12 +68,12 @@ export function IndustryExpertiseTab(props: IndustryExpertiseTabProps) {
       )}
       <IndustryTopicsCard
         title="AI Expertise Topics"
-        placeholder="Add custom service..."
+        inputLabel="Add custom service"
         assistantFieldName="customServiceInput"
         list="services"
         suggestedTopics={suggestions.services}
         selectedTopics={settings.services}
-        industrySettings={industrySettings}
+        topicSelection={topicSelection}
       >
         <p>
           Topics Quorvin should be knowledgeable about. These are NOT your company’s service
@@ -79,12 +82,12 @@ export function IndustryExpertiseTab(props: IndustryExpertiseTabProps) {
       </IndustryTopicsCard>
       <IndustryTopicsCard
         title="Tools & Software"
-        placeholder="Add custom tool..."
+        inputLabel="Add custom tool"
         assistantFieldName="customToolInput"
         list="tools_software"
         suggestedTopics={suggestions.tools}
         selectedTopics={settings.tools_software}
-        industrySettings={industrySettings}
+        topicSelection={topicSelection}
       >
         <p>Select or add the platforms and tools your team uses daily.</p>
       </IndustryTopicsCard>

@@ -1,17 +1,17 @@
 import type { KeyboardEvent, ReactNode } from 'react'
 import { Button, Chip, Chips, TextField } from '../../kit/ui/index.ts'
 import { SettingsCard } from '../account/SettingsCard.tsx'
-import type { IndustrySettings } from './useIndustrySettings.ts'
+import type { TopicListName, TopicSelection } from './useTopicSelection.ts'
 
 interface TopicsCardProps {
   title: string
-  /** Placeholder of the field for adding a custom topic. */
-  placeholder: string
+  /** Label of the field for adding a custom topic. */
+  inputLabel: string
   assistantFieldName: string
-  list: 'services' | 'tools_software'
+  list: TopicListName
   suggestedTopics: readonly string[]
   selectedTopics: readonly string[]
-  industrySettings: IndustrySettings
+  topicSelection: TopicSelection
   children: ReactNode
 }
 
@@ -22,12 +22,12 @@ interface TopicsCardProps {
 export function IndustryTopicsCard(props: TopicsCardProps) {
   const {
     title,
-    placeholder,
+    inputLabel,
     assistantFieldName,
     list,
     suggestedTopics,
     selectedTopics,
-    industrySettings,
+    topicSelection,
     children,
   } = props
   // The user's own topics are only listed while they are selected, so unselecting one removes it.
@@ -36,7 +36,7 @@ export function IndustryTopicsCard(props: TopicsCardProps) {
     if (event.key !== 'Enter') return
     // Prevent Enter from submitting the surrounding form, which would save all settings.
     event.preventDefault()
-    industrySettings.addTypedTopic(list)
+    topicSelection.addTypedTopic(list)
   }
   return (
     <SettingsCard title={title}>
@@ -47,26 +47,26 @@ export function IndustryTopicsCard(props: TopicsCardProps) {
             key={topic}
             label={topic}
             pressed={selectedTopics.includes(topic)}
-            onClick={() => industrySettings.toggleTopic(list, topic)}
+            onClick={() => topicSelection.toggleTopic(list, topic)}
             onRemove={
               suggestedTopics.includes(topic)
                 ? undefined
-                : () => industrySettings.toggleTopic(list, topic)
+                : () => topicSelection.toggleTopic(list, topic)
             }
           />
         ))}
       </Chips>
       <div className="qv-settings-add">
         <TextField
-          label={placeholder.replace('...', '')}
+          label={inputLabel}
           hideLabel
-          placeholder={placeholder}
+          placeholder={`${inputLabel}...`}
           assistantFieldName={assistantFieldName}
-          value={industrySettings.input[list]}
-          onChange={(text) => industrySettings.changeInput(list, text)}
+          value={topicSelection.input[list]}
+          onChange={(text) => topicSelection.changeInput(list, text)}
           onKeyDown={handleKeyDown}
         />
-        <Button onClick={() => industrySettings.addTypedTopic(list)}>+ Add</Button>
+        <Button onClick={() => topicSelection.addTypedTopic(list)}>+ Add</Button>
       </div>
     </SettingsCard>
   )

@@ -1,9 +1,8 @@
 import { useEffect, useEffectEvent, useState } from 'react'
-import { useUnsavedWorkTracker } from '../../kit/data/index.ts'
 import { createLatestRequestTracker } from '../../lib/requestSequence.ts'
 import { getErrorMessage } from '../../lib/getErrorMessage.ts'
 import type { AccountSettings } from '../account/accountSettings.ts'
-import type { Edits } from '../account/useSettingsFormActions.ts'
+import type { SettingsFormActions } from '../account/useSettingsFormActions.ts'
 import {
   loadSpecialties,
   loadIndustrySuggestions,
@@ -11,8 +10,7 @@ import {
   type Specialty,
   type Suggestions,
 } from './industries.ts'
-
-type TopicListName = 'services' | 'tools_software'
+import type { TopicListName } from './useTopicSelection.ts'
 
 export interface IndustrySettings {
   specialties: readonly Specialty[]
@@ -22,16 +20,6 @@ export interface IndustrySettings {
   /** True if the selected topics still belong to the previous industry or specialty. */
   isOutdated: boolean
   retry: () => void
-  /** Text in the field for adding a custom topic, for each list. */
-  input: Readonly<Record<TopicListName, string>>
-  changeInput: (listName: TopicListName, text: string) => void
-  /** True if the user has typed a topic but not added it to a list. */
-  hasInput: boolean
-  /** Discards the typed text without asking. */
-  discardInput: () => void
-  /** Adds the typed text to the list. */
-  addTypedTopic: (listName: TopicListName) => void
-  toggleTopic: (listName: TopicListName, topic: string) => void
   /**
    * Changes the industry or specialty and loads the topics, tools and regulations that belong to
    * it.
@@ -52,28 +40,25 @@ interface FailedRequest {
   reason: string
 }
 
-const EMPTY_INPUT = { services: '', tools_software: '' }
-
 /**
  * Loads specialties and suggested topics for the account's industry. Also returns the actions for
  * changing them.
  */
 export function useIndustrySettings(
   { industry, industry_specialty }: AccountSettings,
-  edits: Edits,
+  formActions: SettingsFormActions,
 ): IndustrySettings {
   const [specialties, setSpecialties] = useState<readonly Specialty[]>([])
   const [suggestions, setSuggestions] = useState(NO_SUGGESTIONS)
   const [suggestionRequests] = useState(createLatestRequestTracker)
   const [failedRequest, setFailedRequest] = useState<FailedRequest | null>(null)
   /**
-   * The settings before the industry or specialty was changed. Their topics stay selected until the
-   * new suggestions have loaded. Null after that.
+   * If loading fails after a change of industry or specialty: the settings before the change. Their
+   * topics stay selected until a retry has succeeded.
    */
-  const [settingsToReplace, setSettingsToReplace] = useState<AccountSettings | null>(null)
-  const [input, setInput] = useState(EMPTY_INPUT)
-  const hasInput = Object.values(input).some((text) => text.trim() !== '')
-  const unsaved = useUnsavedWorkTracker(hasInput)
+  const [previousSettingsForRetry, setPreviousSettingsForRetry] = useState<AccountSettings | null>(
+    null,
+  )
 
   const loadInitialSuggestions = useEffectEvent(() => {
     const request = { industryKey: industry, specialty: industry_specialty }
@@ -86,9 +71,9 @@ export function useIndustrySettings(
   }, [suggestionRequests])
 
   function changeIndustry(industryKey: string) {
-    const previousSettings = edits.getValues()
+    const previousSettings = formActions.getValues()
     const request = { industryKey, specialty: null }
-    edits.change({ industry: industryKey, industry_specialty: null })
+    formActions.change({ industry: industryKey, industry_specialty: null })
     setSpecialties([])
     setFailedRequest(null)
     loadSpecialtiesOfIndustry(request)
@@ -96,23 +81,16 @@ export function useIndustrySettings(
   }
 
   function changeSpecialty(selectedSpecialty: string | null) {
-    const previousSettings = edits.getValues()
+    const previousSettings = formActions.getValues()
     const specialty = selectedSpecialty || null
-    edits.change({ industry_specialty: specialty })
+    formActions.change({ industry_specialty: specialty })
     setFailedRequest(null)
     loadAndApplySuggestions({ industryKey: previousSettings.industry, specialty }, previousSettings)
   }
 
-  function retry() {
-    setFailedRequest(null)
-    if (!failedRequest) return
-    loadSpecialtiesOfIndustry(failedRequest.request)
-    loadAndApplySuggestions(failedRequest.request, settingsToReplace)
-  }
-
   function loadSpecialtiesOfIndustry(request: SuggestionRequest) {
     // Ignore the response if the user has selected another industry in the meantime.
-    const isIndustryStillSelected = () => edits.getValues().industry === request.industryKey
+    const isIndustryStillSelected = () => formActions.getValues().industry === request.industryKey
     loadSpecialties(request.industryKey).then(
       (loadedSpecialties) => {
         if (isIndustryStillSelected()) setSpecialties(loadedSpecialties)
@@ -126,27 +104,29 @@ export function useIndustrySettings(
 
   /**
    * Loads the suggestions, and then removes the topics of the previous industry or specialty. If
-   * loading fails, these topics and the previous suggestions are kept.
+   * loading fails, these topics and the previous suggestions are kept. `previousSettings` is null if
+   * nothing was changed.
    */
   function loadAndApplySuggestions(
     request: SuggestionRequest,
     previousSettings: AccountSettings | null,
   ) {
     const isLatestRequest = suggestionRequests.start()
-    setSettingsToReplace(previousSettings)
+    // Keep them in case loading fails.
+    setPreviousSettingsForRetry(previousSettings)
     loadIndustrySuggestions(request.industryKey, request.specialty).then(
       (loadedSuggestions) => {
         if (!isLatestRequest()) return
         setSuggestions(loadedSuggestions)
         if (!previousSettings) return
-        edits.change(
+        formActions.change(
           getTopicsAndNotesAfterIndustryChange(
-            edits.getValues(),
+            formActions.getValues(),
             previousSettings,
             loadedSuggestions.regulatory,
           ),
         )
-        setSettingsToReplace(null)
+        setPreviousSettingsForRetry(null)
       },
       (failure) => {
         if (isLatestRequest()) setFailedRequest({ request, reason: getErrorMessage(failure) })
@@ -154,34 +134,19 @@ export function useIndustrySettings(
     )
   }
 
-  function toggleTopic(listName: TopicListName, topic: string) {
-    const selectedTopics = edits.getValues()[listName]
-    edits.change({
-      [listName]: selectedTopics.includes(topic)
-        ? selectedTopics.filter((other) => other !== topic)
-        : [...selectedTopics, topic],
-    })
-  }
-
-  function addTypedTopic(listName: TopicListName) {
-    const topic = input[listName].trim()
-    if (!topic) return
-    if (!edits.getValues()[listName].includes(topic)) toggleTopic(listName, topic)
-    setInput((current) => ({ ...current, [listName]: '' }))
+  function retry() {
+    setFailedRequest(null)
+    if (!failedRequest) return
+    loadSpecialtiesOfIndustry(failedRequest.request)
+    loadAndApplySuggestions(failedRequest.request, previousSettingsForRetry)
   }
 
   return {
     specialties,
     suggestions,
     problem: failedRequest?.reason ?? null,
-    isOutdated: failedRequest !== null && settingsToReplace !== null,
+    isOutdated: failedRequest !== null && previousSettingsForRetry !== null,
     retry,
-    input,
-    changeInput: (listName, text) => setInput((current) => ({ ...current, [listName]: text })),
-    hasInput,
-    discardInput: unsaved.discard,
-    addTypedTopic,
-    toggleTopic,
     changeIndustry,
     changeSpecialty,
     ignorePendingResponses: suggestionRequests.invalidate,

@@ -56,6 +56,7 @@ export function CreateMemoryDialog({ onSaved, onClose }: CreateMemoryDialogProps
       createsRecord: true,
       onSaved: onClose,
       checks: {
+        // Also reports a missing category, because the key needs both.
         subject: (_, values) => isCategoryOrSubjectMissing(values) && INCOMPLETE,
         keyOverride: (_, values) =>
           needsCustomMemoryKey(values) && 'Enter a key using the letters A to Z.',

@@ -23,10 +23,11 @@ export function MemoryFilterForm({
   onApply,
 }: FilterFormProps) {
   const [edits, setEdits] = useState<Partial<MemoryFilters>>({})
-  // Show the filters that the service has applied.
   const responseFilters = Object.fromEntries(
     Object.entries(loadedPage.filters).map(([name, value]) => [name, text(value)]),
   )
+  // Show what the user has selected, or else the filters that the service has applied. Until it has
+  // responded, these are the ones that were sent.
   const filters = { ...appliedFilters, ...(!isOutdated && responseFilters), ...edits }
   const field = bindFields(filters, (changes) =>
     setEdits((current) => ({ ...current, ...changes })),

@@ -102,7 +102,7 @@ export default function MemoryManagerPanel(props: PanelProps) {
     })
 
   const isDenied = list.error === ACCESS_DENIED
-  const isBusy = action.isBusy('delete') || action.isBusy('audience')
+  const isChangingSelection = action.isBusy('delete') || action.isBusy('audience')
   const isFiltered = Object.values(filters).some(Boolean)
   const pagination = loadedPage?.pagination
   return (
@@ -181,7 +181,7 @@ export default function MemoryManagerPanel(props: PanelProps) {
             size="small"
             icon="delete"
             busy={action.isBusy('delete')}
-            disabled={isBusy}
+            disabled={isChangingSelection}
             onClick={confirmAndDeleteSelectedMemories}
           >
             {action.isBusy('delete') ? 'Deleting…' : 'Delete'}
@@ -196,7 +196,7 @@ export default function MemoryManagerPanel(props: PanelProps) {
           <Button
             size="small"
             busy={action.isBusy('audience')}
-            disabled={isBusy || !audience}
+            disabled={isChangingSelection || !audience}
             onClick={() => void changeSelectedAudience()}
           >
             {action.isBusy('audience') ? 'Updating…' : 'Update Audience'}

@@ -120,6 +120,7 @@ export async function updateMemory(memoryId: number, changed: Partial<MemoryEdit
   const failures = results.flatMap((result) =>
     result.status === 'rejected' ? [result.reason] : [],
   )
+  // Other failures, such as a lost connection, have a message of their own.
   const nonHttpFailure = failures.find(
     (failure) => !(failure instanceof RequestError && failure.kind === 'http'),
   )

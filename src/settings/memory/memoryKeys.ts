@@ -13,88 +13,80 @@ export interface MemoryCategory {
 const PERSON = "Person's Name"
 const PEOPLE = 'e.g., Dace Harrow, Ivo Penhallow'
 
-const createMemoryCategory = (
-  value: string,
-  label: string,
-  subject: string,
-  subjectHint: string,
-  detailHint: string,
-): MemoryCategory => ({ value, label, subject, subjectHint, detailHint })
-
 /** Categories that users can choose when they create a memory. */
 export const MEMORY_CATEGORIES: readonly MemoryCategory[] = [
-  createMemoryCategory(
-    'user',
-    'About a Person',
-    PERSON,
-    PEOPLE,
-    'e.g., location, role, hobby, family',
-  ),
-  createMemoryCategory(
-    'client',
-    'Client / Lead',
-    'Client Name',
-    'e.g., Greens Direct, Rook Marlowe',
-    'e.g., services, budget, industry, contact',
-  ),
-  createMemoryCategory(
-    'contact',
-    'Contact',
-    'Contact Name',
-    'e.g., Dr. Evrard, Cal Merriot',
-    'e.g., email, phone, company, role',
-  ),
-  createMemoryCategory(
-    'company',
-    'Company',
-    'Company Name',
-    'e.g., Lanthorn Works, Acme Corp',
-    'e.g., address, industry, size, website',
-  ),
-  createMemoryCategory(
-    'project',
-    'Project',
-    'Project Name',
-    'e.g., Quorvin, GRX Redesign',
-    'e.g., architecture, timeline, status, stack',
-  ),
-  createMemoryCategory(
-    'knowledge',
-    'Knowledge',
-    'Topic',
-    'e.g., onboarding process, tax filing',
-    'e.g., details, steps, notes',
-  ),
-  createMemoryCategory(
-    'policy',
-    'Policy / Procedure',
-    'Policy Name',
-    'e.g., vacation, return policy, PTO',
-    'e.g., details, rules, exceptions',
-  ),
-  createMemoryCategory(
-    'preference',
-    'Preference',
-    PERSON,
-    PEOPLE,
-    'e.g., communication style, formatting, tone',
-  ),
-  createMemoryCategory(
-    'fact',
-    'Important Fact',
-    'Topic',
-    'e.g., tax ID, license number, EIN',
-    'e.g., value, source, expiration',
-  ),
+  {
+    value: 'user',
+    label: 'About a Person',
+    subject: PERSON,
+    subjectHint: PEOPLE,
+    detailHint: 'e.g., location, role, hobby, family',
+  },
+  {
+    value: 'client',
+    label: 'Client / Lead',
+    subject: 'Client Name',
+    subjectHint: 'e.g., Greens Direct, Rook Marlowe',
+    detailHint: 'e.g., services, budget, industry, contact',
+  },
+  {
+    value: 'contact',
+    label: 'Contact',
+    subject: 'Contact Name',
+    subjectHint: 'e.g., Dr. Evrard, Cal Merriot',
+    detailHint: 'e.g., email, phone, company, role',
+  },
+  {
+    value: 'company',
+    label: 'Company',
+    subject: 'Company Name',
+    subjectHint: 'e.g., Lanthorn Works, Acme Corp',
+    detailHint: 'e.g., address, industry, size, website',
+  },
+  {
+    value: 'project',
+    label: 'Project',
+    subject: 'Project Name',
+    subjectHint: 'e.g., Quorvin, GRX Redesign',
+    detailHint: 'e.g., architecture, timeline, status, stack',
+  },
+  {
+    value: 'knowledge',
+    label: 'Knowledge',
+    subject: 'Topic',
+    subjectHint: 'e.g., onboarding process, tax filing',
+    detailHint: 'e.g., details, steps, notes',
+  },
+  {
+    value: 'policy',
+    label: 'Policy / Procedure',
+    subject: 'Policy Name',
+    subjectHint: 'e.g., vacation, return policy, PTO',
+    detailHint: 'e.g., details, rules, exceptions',
+  },
+  {
+    value: 'preference',
+    label: 'Preference',
+    subject: PERSON,
+    subjectHint: PEOPLE,
+    detailHint: 'e.g., communication style, formatting, tone',
+  },
+  {
+    value: 'fact',
+    label: 'Important Fact',
+    subject: 'Topic',
+    subjectHint: 'e.g., tax ID, license number, EIN',
+    detailHint: 'e.g., value, source, expiration',
+  },
 ]
 
-export const NO_CATEGORY = createMemoryCategory(
-  '',
-  '— Select —',
-  'Subject',
-  'Who or what is this about?',
-  'What specific aspect? Leave blank for general.',
-)
+export const NO_CATEGORY: MemoryCategory = {
+  value: '',
+  label: '— Select —',
+  subject: 'Subject',
+  subjectHint: 'Who or what is this about?',
+  detailHint: 'What specific aspect? Leave blank for general.',
+}
 
 /** Icons and labels for the category, which is the first part of a memory's key. */
 const MEMORY_CATEGORY_DISPLAY: Record<string, { icon: IconName; label: string }> = {

@@ -2,8 +2,8 @@ import { useState } from 'react'
 import { Cards, Section, SelectField, type useVoiceSamplePlayer } from '../../kit/ui/index.ts'
 import { personaNameMode } from '../../lib/persona.ts'
 import type { AccountSettings } from '../account/accountSettings.ts'
-import type { Edits } from '../account/useSettingsFormActions.ts'
-import type { PersonaOptionLists } from './customPersona.ts'
+import type { SettingsFormActions } from '../account/useSettingsFormActions.ts'
+import type { PersonaOptionLists } from './personaOptions.ts'
 import { CustomPersonaEditor } from './CustomPersonaEditor.tsx'
 import { PersonaCard, type PersonaActions } from './PersonaCard.tsx'
 import {
@@ -19,12 +19,12 @@ import './personas.css'
 interface AiPersonaTabProps {
   settings: AccountSettings
   options: PersonaOptionLists
-  edits: Edits
-  voice: ReturnType<typeof useVoiceSamplePlayer>
+  formActions: SettingsFormActions
+  voicePlayer: ReturnType<typeof useVoiceSamplePlayer>
 }
 
 /** Lets the owner choose the assistant's persona: a predefined one or the account's custom one. */
-export function AiPersonaTab({ settings, options, edits, voice }: AiPersonaTabProps) {
+export function AiPersonaTab({ settings, options, formActions, voicePlayer }: AiPersonaTabProps) {
   const {
     persona: selectedId,
     persona_name_preferences: namePreferences,
@@ -32,22 +32,22 @@ export function AiPersonaTab({ settings, options, edits, voice }: AiPersonaTabPr
   } = settings
   // Keep the same object, so that a change doesn't re-render all persona cards.
   const [actions] = useState<PersonaActions>(() => ({
-    select: (persona) => edits.change({ persona }),
+    select: (persona) => formActions.change({ persona }),
     changeNameMode(id, mode) {
       // Stop the voice sample, because it still contains the old name.
-      voice.stop()
-      const { persona_name_preferences: preferences } = edits.getValues()
-      edits.change({ persona_name_preferences: { ...preferences, [id]: mode } })
+      voicePlayer.stop()
+      const { persona_name_preferences: preferences } = formActions.getValues()
+      formActions.change({ persona_name_preferences: { ...preferences, [id]: mode } })
     },
     playVoice(id) {
-      const sample = buildVoiceSampleRequest(edits.getValues(), id)
-      if (sample) voice.toggle(id, sample)
+      const sample = buildVoiceSampleRequest(formActions.getValues(), id)
+      if (sample) voicePlayer.toggle(id, sample)
     },
   }))
   const getPersonaCardProps = (id: string) => ({
     nameMode: personaNameMode(namePreferences, id, defaultMode),
     selected: selectedId === id,
-    voice: getVoiceSampleState(voice, id),
+    voice: getVoiceSampleState(voicePlayer, id),
     actions,
   })
   return (
@@ -66,7 +66,7 @@ export function AiPersonaTab({ settings, options, edits, voice }: AiPersonaTabPr
               team.
             </p>
           </div>
-          <ProactivitySelect settings={settings} edits={edits} />
+          <ProactivitySelect settings={settings} formActions={formActions} />
         </div>
       </Section>
       <Cards size="wide">
@@ -77,7 +77,7 @@ export function AiPersonaTab({ settings, options, edits, voice }: AiPersonaTabPr
       <CustomPersonaEditor
         persona={settings.custom_persona}
         options={options}
-        edits={edits}
+        formActions={formActions}
         {...getPersonaCardProps('custom')}
       />
     </>
@@ -86,7 +86,7 @@ export function AiPersonaTab({ settings, options, edits, voice }: AiPersonaTabPr
 
 /** Returns the state of a persona's voice sample, or null if it isn't being played. */
 function getVoiceSampleState(
-  { loading, playing, failed }: AiPersonaTabProps['voice'],
+  { loading, playing, failed }: AiPersonaTabProps['voicePlayer'],
   id: string,
 ): VoiceState {
   if (loading === id) return 'loading'
@@ -96,11 +96,11 @@ function getVoiceSampleState(
 
 interface ProactivitySelectProps {
   settings: AccountSettings
-  edits: Edits
+  formActions: SettingsFormActions
 }
 
 /** Field for how often the selected persona suggests next steps. Each persona has its own level. */
-function ProactivitySelect({ settings, edits }: ProactivitySelectProps) {
+function ProactivitySelect({ settings, formActions }: ProactivitySelectProps) {
   const { custom_persona: custom, persona_proactivity: levels } = settings
   const id = settings.persona || DEFAULT_PERSONA
   const level = normalizeProactivityLevel(id === 'custom' ? custom.proactivity : levels[id])
@@ -117,7 +117,7 @@ function ProactivitySelect({ settings, edits }: ProactivitySelectProps) {
       }))}
       value={level}
       onChange={(proactivity) =>
-        edits.change(
+        formActions.change(
           id === 'custom'
             ? { custom_persona: { ...custom, proactivity } }
             : { persona_proactivity: { ...levels, [id]: proactivity } },

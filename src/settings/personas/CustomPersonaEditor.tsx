@@ -1,13 +1,9 @@
 import { memo, useCallback } from 'react'
 import { Badge, Button, confirmAction, Section } from '../../kit/ui/index.ts'
 import type { PersonaNameMode } from '../../lib/persona.ts'
-import type { Edits } from '../account/useSettingsFormActions.ts'
-import {
-  CUSTOM_PERSONA_DEFAULTS,
-  getPersonaAvatarPath,
-  type CustomPersona,
-  type PersonaOptionLists,
-} from './customPersona.ts'
+import type { SettingsFormActions } from '../account/useSettingsFormActions.ts'
+import { CUSTOM_PERSONA_DEFAULTS, type CustomPersona } from './customPersona.ts'
+import { getPersonaAvatarPath, type PersonaOptionLists } from './personaOptions.ts'
 import { PersonaPortrait, type PersonaActions } from './PersonaCard.tsx'
 import { PersonaNameSelect } from './PersonaNameSelect.tsx'
 import { VoiceButton, type VoiceState } from './VoiceButton.tsx'
@@ -22,7 +18,7 @@ import {
 interface CustomPersonaEditorProps {
   persona: CustomPersona
   options: PersonaOptionLists
-  edits: Edits
+  formActions: SettingsFormActions
   nameMode: PersonaNameMode
   selected: boolean
   voice: VoiceState
@@ -33,11 +29,13 @@ interface CustomPersonaEditorProps {
 export const CustomPersonaEditor = memo(function CustomPersonaEditor(
   props: CustomPersonaEditorProps,
 ) {
-  const { persona, options, edits, nameMode, selected, voice, actions } = props
+  const { persona, options, formActions, nameMode, selected, voice, actions } = props
   const change = useCallback(
     (part: Partial<CustomPersona>) =>
-      edits.change({ custom_persona: { ...edits.getValues().custom_persona, ...part } }),
-    [edits],
+      formActions.change({
+        custom_persona: { ...formActions.getValues().custom_persona, ...part },
+      }),
+    [formActions],
   )
   const name = persona.name || CUSTOM_PERSONA_DEFAULTS.name
   const confirmAndResetPersona = () => {

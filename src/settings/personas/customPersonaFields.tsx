@@ -10,6 +10,7 @@ import {
   TextField,
 } from '../../kit/ui/index.ts'
 import { titleCaseKey } from '../../lib/text.ts'
+import type { PersonaSectionProps } from './customPersona.ts'
 import {
   AVATARS,
   CADENCES,
@@ -19,13 +20,35 @@ import {
   REACTIONS,
   THINKING_STYLES,
   type PersonaOptionLists,
-  type PersonaSectionProps,
-} from './customPersona.ts'
+} from './personaOptions.ts'
 
 // Names for the assistant, which can only read inputs that have one. Several inputs can have the
 // same name, because the assistant tells them apart by their labels.
 const CHOICE_INPUT_NAME = 'value'
 const LIST_INPUT_NAME = 'draft'
+
+const SLIDER_FIELDS = ['warmth', 'directness', 'formality', 'humor'] as const
+
+const COMMUNICATION_FIELDS = [
+  ['thinking_style', 'Thinking style', THINKING_STYLES],
+  ['cadence', 'Cadence', CADENCES],
+  ['explanation_style', 'Explanation style', EXPLANATION_STYLES],
+  ['metaphor_style', 'Metaphor style', METAPHOR_STYLES],
+] as const
+
+const REACTION_FIELDS = [
+  ['reaction_good_news', 'When news is good', REACTIONS],
+  ['reaction_bad_news', 'When news is bad', REACTIONS],
+  ['reaction_disagreement', 'When disagreeing', REACTIONS],
+  ['reaction_uncertainty', 'When uncertain', REACTIONS],
+] as const
+
+/** Fields of the custom persona that can have several entries, which users separate with commas. */
+const LIST_FIELDS = [
+  ['working_strengths', 'Working strengths (not subject-matter expertise; up to twelve)', 12],
+  ['interests', 'Interests (up to twelve)', 12],
+  ['values', 'Values (up to twelve)', 12],
+] as const
 
 type OptionsProps = PersonaSectionProps & { options: PersonaOptionLists }
 
@@ -113,13 +136,6 @@ export const SupportFields = ({ persona, change, options }: OptionsProps) => (
   </>
 )
 
-const COMMUNICATION_FIELDS = [
-  ['thinking_style', 'Thinking style', THINKING_STYLES],
-  ['cadence', 'Cadence', CADENCES],
-  ['explanation_style', 'Explanation style', EXPLANATION_STYLES],
-  ['metaphor_style', 'Metaphor style', METAPHOR_STYLES],
-] as const
-
 type ChoicesProps = PersonaSectionProps & {
   choices: typeof COMMUNICATION_FIELDS | typeof REACTION_FIELDS
 }
@@ -135,8 +151,6 @@ const ChoiceFields = ({ persona, change, choices }: ChoicesProps) =>
       onChange={(value) => change({ [name]: value })}
     />
   ))
-
-const SLIDER_FIELDS = ['warmth', 'directness', 'formality', 'humor'] as const
 
 export const CommunicationFields = ({ persona, change }: PersonaSectionProps) => (
   <>
@@ -178,20 +192,6 @@ export const CommunicationFields = ({ persona, change }: PersonaSectionProps) =>
     </FieldGrid>
   </>
 )
-
-const REACTION_FIELDS = [
-  ['reaction_good_news', 'When news is good', REACTIONS],
-  ['reaction_bad_news', 'When news is bad', REACTIONS],
-  ['reaction_disagreement', 'When disagreeing', REACTIONS],
-  ['reaction_uncertainty', 'When uncertain', REACTIONS],
-] as const
-
-/** Fields of the custom persona that can have several entries, which users separate with commas. */
-const LIST_FIELDS = [
-  ['working_strengths', 'Working strengths (not subject-matter expertise; up to twelve)', 12],
-  ['interests', 'Interests (up to twelve)', 12],
-  ['values', 'Values (up to twelve)', 12],
-] as const
 
 export const ReactionFields = ({ persona, change }: PersonaSectionProps) => (
   <>

@@ -7,7 +7,7 @@ interface PresetSelection {
   /** Whether the selected preset has just been applied. */
   isApplied: boolean
   /** The preset that the persona had at the time of the selection. */
-  flavorPresetIdAtSelection: string | null
+  appliedPresetIdAtSelection: string | null
 }
 
 /**
@@ -17,7 +17,7 @@ interface PresetSelection {
 export function usePresetSelection({ persona, change }: PersonaSectionProps) {
   const [selection, setSelection] = useState(() => selectMatchingPreset(persona))
   // If the persona's preset has changed since, for example because it was reset, select the new one.
-  if (selection.flavorPresetIdAtSelection !== persona.flavor_preset_id)
+  if (selection.appliedPresetIdAtSelection !== persona.flavor_preset_id)
     setSelection(selectMatchingPreset(persona))
 
   const { presetId, isApplied } = selection
@@ -30,12 +30,12 @@ export function usePresetSelection({ persona, change }: PersonaSectionProps) {
       setSelection({
         presetId: id,
         isApplied: false,
-        flavorPresetIdAtSelection: persona.flavor_preset_id,
+        appliedPresetIdAtSelection: persona.flavor_preset_id,
       }),
     applyPreset() {
       if (!preset) return
       change({ ...preset.flavor, flavor_preset_id: preset.id })
-      setSelection({ presetId: preset.id, isApplied: true, flavorPresetIdAtSelection: preset.id })
+      setSelection({ presetId: preset.id, isApplied: true, appliedPresetIdAtSelection: preset.id })
     },
   }
 }
@@ -43,5 +43,5 @@ export function usePresetSelection({ persona, change }: PersonaSectionProps) {
 const selectMatchingPreset = (persona: CustomPersona): PresetSelection => ({
   presetId: matchFlavorPreset(persona),
   isApplied: false,
-  flavorPresetIdAtSelection: persona.flavor_preset_id,
+  appliedPresetIdAtSelection: persona.flavor_preset_id,
 })

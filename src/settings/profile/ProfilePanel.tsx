@@ -49,7 +49,7 @@ export default function ProfilePanel(props: ProfilePanelProps) {
   usePanelAdapter({
     view: tab,
     selected: { active_tab: PROFILE_TABS.find(({ value }) => value === tab)?.label },
-    filters: (tab === 'news' && news.filters) || {},
+    filters: (tab === 'news' && news.assistantFilters) || {},
     loading: tab === 'news' ? news.load.loading : profile.load.loading,
     dirty: hasUnsavedChanges || isSaving,
   })

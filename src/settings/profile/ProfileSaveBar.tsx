@@ -81,6 +81,7 @@ function useUnsavedSectionName(otherInput: UnsavedInputTracker | undefined) {
       ? getSectionName(otherInput.getFirstDirtySection())
       : null,
   )
+  // `useClock` has already checked the input in this render, so null means that nothing is unsaved.
   if (isCheckingOtherInput && !unsavedSectionName) setCheckingOtherInput(false)
   return { unsavedSectionName, setCheckingOtherInput }
 }

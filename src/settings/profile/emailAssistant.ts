@@ -70,17 +70,22 @@ export function emailAssistantDurationChoice(profile: ProfileRecord, now: Date):
   // Round down, because `now` can be slightly behind the service's clock. Otherwise, a duration
   // that the user has just chosen would no longer be selected.
   const remainingMinutes = Math.floor((until.getTime() - now.getTime()) / 60_000)
-  const choices = EMAIL_ASSISTANT_DURATIONS.map(({ value }) => Number(value)).filter(Boolean)
-  return String(choices.find((minutes) => minutes >= remainingMinutes) ?? LONGEST_DURATION)
+  const limitedDurations = EMAIL_ASSISTANT_DURATIONS.map(({ value }) => Number(value)).filter(
+    Boolean,
+  )
+  return String(limitedDurations.find((minutes) => minutes >= remainingMinutes) ?? LONGEST_DURATION)
 }
 
 /** Returns what the service stores for the user's choices: the reverse of `getAssistantChoice`. */
-export function getStoredAssistantFields(choice: AssistantChoice, isOn: boolean, now: Date) {
+export function getStoredAssistantFields(
+  choice: AssistantChoice & { email_assistant_active: boolean },
+  now: Date,
+) {
   const { email_assistant_reason: reason, email_assistant_duration: minutes } = choice
   const endsAt = new Date(now.getTime() + Number(minutes) * 60_000).toISOString()
   return {
     email_assistant_status: reason === 'custom' ? choice.email_assistant_custom_reason : reason,
-    email_assistant_until: isOn && minutes !== UNLIMITED ? endsAt : null,
+    email_assistant_until: choice.email_assistant_active && minutes !== UNLIMITED ? endsAt : null,
   }
 }
 

@@ -140,6 +140,6 @@ export function getProfileAfterSave(
   return {
     ...profile,
     ...edits,
-    ...getStoredAssistantFields(currentFields, currentFields.email_assistant_active, now),
+    ...getStoredAssistantFields(currentFields, now),
   }
 }

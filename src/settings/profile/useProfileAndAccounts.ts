@@ -17,6 +17,11 @@ export function useProfileAndAccounts(
   host: OwnHost<'profile'>,
   initialStatus: StatusNotice | null,
 ) {
+  /**
+   * Error message if the profile was saved, but updating the connected accounts has failed. Shown
+   * next to the success message.
+   */
+  const [syncError, setSyncError] = useState('')
   const load = useLoad(['profile'], (signal) => loadProfile(signal))
   const accounts = useProviderConnections({
     status: initialStatus,
@@ -25,11 +30,6 @@ export function useProfileAndAccounts(
     onSharedDisconnected: load.reload,
   })
   const profile = useUserProfileForm({ load, onSaved: updateUserAndAccounts })
-  /**
-   * Error message if the profile was saved, but updating the connected accounts has failed. Shown
-   * next to the success message.
-   */
-  const [syncError, setSyncError] = useState('')
 
   async function updateUserAndAccounts(
     { name, preferred_name }: ProfileRecord,

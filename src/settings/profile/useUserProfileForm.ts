@@ -40,14 +40,14 @@ export function useUserProfileForm({ load, onSaved }: ProfileOptions) {
   const form = useForm<ProfileFields>(savedFields, async (fields, changedFields) => {
     // Load the profile again, because the assistant or another browser may have changed it.
     const latestRecord = await loadProfile(undefined, LOAD_FAILED)
-    const edits = {
+    const editsToSave = {
       ...changedFields,
       // The Email Assistant's time may have run out since the form was loaded.
       ...getEditsToKeepAssistantOn(fields, changedFields, latestRecord),
     }
     const clearSentPasswords = passwordInput.markAsSent()
-    const response = await saveProfile(getProfileRequestBody(latestRecord, edits, passwords))
-    const savedRecord = getProfileAfterSave(latestRecord, edits)
+    const response = await saveProfile(getProfileRequestBody(latestRecord, editsToSave, passwords))
+    const savedRecord = getProfileAfterSave(latestRecord, editsToSave)
     clearSentPasswords()
     await applySavedProfile(savedRecord, response)
     return getProfileFields(savedRecord)

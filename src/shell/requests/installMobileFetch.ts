@@ -65,7 +65,7 @@ async function showNoticeOnConnectionError(
     return response
   } catch (error) {
     const isRequestAborted = (error as Error | null)?.name === 'AbortError' || signal?.aborted
-    if (!isRequestAborted) showConnectionNotice(!navigator.onLine)
+    if (!isRequestAborted) showConnectionNotice()
     throw error
   }
 }

@@ -18,10 +18,12 @@ const MESSAGES = {
 
 let currentNotice: { notice: HTMLElement; remove: () => void } | null = null
 
-export function showConnectionNotice(isOffline: boolean): void {
+export function showConnectionNotice(
+  problem: keyof typeof MESSAGES = navigator.onLine ? 'unreachable' : 'offline',
+): void {
   currentNotice ??= renderConnectionNotice()
   const { notice } = currentNotice
-  const [title, text] = MESSAGES[isOffline ? 'offline' : 'unreachable']
+  const [title, text] = MESSAGES[problem]
   notice.querySelector('strong')!.textContent = title
   notice.querySelector('p')!.textContent = text
   page.style.setProperty(HEIGHT, `${MARGIN + notice.offsetHeight}px`)

@@ -13,7 +13,8 @@ const EXPIRED = 'That sign-in expired. Please try again.'
 const UNAVAILABLE =
   'This account is not currently available in Quorvin. Please contact your account administrator or support.'
 
-let latestCallback: typeof shell.signInCallback = null
+/** The last callback since the page was loaded. Unlike `shell.signInCallback`, it stays set. */
+let lastCallback: typeof shell.signInCallback = null
 
 /**
  * Completes the sign-in if the URL is its callback. Returns whether the URL was a callback, even if
@@ -22,57 +23,64 @@ let latestCallback: typeof shell.signInCallback = null
 export async function handleAuthCallback(url: string): Promise<boolean> {
   const address = parseAppUrl(url, device.platform)
   if (address?.host !== 'auth' || address.path !== '/callback') return false
-  // Handle each callback only once. During the start, it is reported both as an event and as the
-  // URL that launched the app.
-  const knownCallback = shell.hasBootEnded ? shell.signInCallback : latestCallback
-  if (knownCallback?.url === url) return knownCallback.done
+  // Don't handle a callback again while it is pending. During the start, also ignore it afterwards:
+  // it is reported both as an event and as the URL that launched the app.
+  const knownCallback = shell.hasBootEnded ? shell.signInCallback : lastCallback
+  if (knownCallback?.url === url) {
+    await knownCallback.done
+    return true
+  }
   const callback = { url, done: exchangeAuthCode(url) }
-  latestCallback = shell.signInCallback = callback
+  lastCallback = shell.signInCallback = callback
   try {
-    return await callback.done
+    await callback.done
   } finally {
     if (shell.signInCallback === callback) shell.signInCallback = null
   }
+  return true
 }
 
-async function exchangeAuthCode(url: string): Promise<true> {
-  if (await getAccessToken()) {
-    await shell.boot
-    if (shell.isAppLoaded) return true
-    // The app failed to start: either the service didn't respond, or the session is no longer
-    // valid.
-    showSigningInScreen()
-    if (await isSessionValid()) {
-      await clearSignInSecretsAndCloseBrowser()
-      location.reload()
-      return true
-    }
-  }
+/** Exchanges the code in the URL for an access token, or shows why the sign-in has failed. */
+async function exchangeAuthCode(url: string): Promise<void> {
+  if ((await getAccessToken()) && (await resumeExistingSession())) return
+
   const query = new URL(url).searchParams
   const [code, state] = [query.get('code'), query.get('state')]
-  const digest = code && (await sha256Hex(code))
-  if (digest && digest === (await device.secrets.read('consumed_auth_code')))
-    return returnToSignInScreen('')
+  const codeHash = code && (await sha256Hex(code))
+  const isCodeUsed = codeHash && codeHash === (await device.secrets.read('consumed_auth_code'))
+  if (isCodeUsed) return showSignIn()
 
   const verifier = await device.secrets.read('auth_verifier')
-  const expected = await device.secrets.read('auth_state')
-  const isOwnSignIn = verifier !== null && Boolean(state) && state === expected
-  if (
-    isOwnSignIn &&
-    device.platform === 'android' &&
-    query.get('error') === 'account_unavailable'
-  ) {
+  const expectedState = await device.secrets.read('auth_state')
+  const isOwnSignIn = verifier !== null && Boolean(state) && state === expectedState
+  const isAccountUnavailable =
+    device.platform === 'android' && query.get('error') === 'account_unavailable'
+  if (isOwnSignIn && isAccountUnavailable) {
     await clearSignInSecretsAndCloseBrowser()
-    return returnToSignInScreen(UNAVAILABLE)
+    return showSignIn(UNAVAILABLE)
   }
-  if (!isOwnSignIn || !code || !digest) return returnToSignInScreen(UNVERIFIED)
+  if (!isOwnSignIn || !code || !codeHash) return showSignIn(UNVERIFIED)
 
   showSigningInScreen()
   const { token, error } = await requestAccessToken({ code, state, code_verifier: verifier })
-  if (!token) return returnToSignInScreen(error || EXPIRED)
+  if (!token) return showSignIn(error || EXPIRED)
   await device.secrets.write('access_token', token)
-  await device.secrets.write('consumed_auth_code', digest)
+  await device.secrets.write('consumed_auth_code', codeHash)
   await clearSignInSecretsAndCloseBrowser()
+  location.reload()
+}
+
+/**
+ * Continues with the session of an earlier sign-in. Returns false if it is no longer valid or the
+ * service didn't respond.
+ */
+async function resumeExistingSession(): Promise<boolean> {
+  await shell.boot
+  if (shell.isAppLoaded) return true
+  showSigningInScreen()
+  if (!(await isSessionValid())) return false
+  await clearSignInSecretsAndCloseBrowser()
+  // The app has failed to start, although the session is valid. Start it again.
   location.reload()
   return true
 }
@@ -82,11 +90,6 @@ const isSessionValid = () =>
     ({ ok }) => ok,
     () => false,
   )
-
-function returnToSignInScreen(message: string): true {
-  showSignIn(message)
-  return true
-}
 
 async function requestAccessToken(proof: object): Promise<{ token: string; error: string }> {
   const response = await nativeFetch(`${serviceOrigin}/api/mobile/auth/exchange`, {

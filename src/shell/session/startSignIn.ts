@@ -8,7 +8,7 @@ import { buildAuthorizationRequest } from './authorizeUrl.ts'
  * callback URL.
  */
 export async function startSignIn(): Promise<void> {
-  if (!navigator.onLine) return showConnectionNotice(true)
+  if (!navigator.onLine) return showConnectionNotice('offline')
   const { url, state, verifier } = await buildAuthorizationRequest()
   await device.secrets.write('auth_verifier', verifier)
   await device.secrets.write('auth_state', state)

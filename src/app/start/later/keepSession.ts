@@ -16,12 +16,13 @@ const EVERY_MS = 60_000
  * are reminded every minute as long as the service rejects their requests.
  */
 export const keepSession: Step = () => {
-  let signedInAt = Date.now()
-  let askedAt = signedInAt
-  let isSignedOutNow = false
+  let lastCheckAt = Date.now()
+  let signedInAt = lastCheckAt
+  let wasRejected = false
   let lastReportedEnd: unknown
-  const checkSession = async (signal?: AbortSignal) => {
-    askedAt = Date.now()
+
+  async function checkSession(signal?: AbortSignal) {
+    lastCheckAt = Date.now()
     try {
       const { kick_at: endedAt } = await request('/api/heartbeat', {
         signal,
@@ -29,32 +30,41 @@ export const keepSession: Step = () => {
         // Don't use a cached response, because the service's current time is read from it.
         cache: 'no-store',
       })
-      // If the service accepts requests again, the user has signed in again elsewhere.
-      if (isSignedOutNow) signedInAt = Date.now()
-      isSignedOutNow = false
-      // `kick_at` is a time in seconds. It ends all sessions that began before.
-      const hasEnded = Number(endedAt) * 1000 > getServiceTime(signedInAt)
-      if (!hasEnded) emitAppEvent('quorvin:signed-in')
-      else if (endedAt === lastReportedEnd) goToSignInIfNothingUnsaved()
-      else {
-        lastReportedEnd = endedAt
-        handleExpiredSession()
-      }
+      handleAcceptedRequest(endedAt)
     } catch (error) {
-      // If the check failed because the connection isn't back yet, check again the next time the
-      // user returns.
-      if (!isSignedOutError(error)) askedAt = 0
-      else {
-        isSignedOutNow = true
+      if (isSignedOutError(error)) {
+        wasRejected = true
         handleExpiredSession()
+      } else {
+        // The connection may not be back yet. Forget this check, so that the next one starts as soon
+        // as the user returns.
+        lastCheckAt = 0
       }
     }
   }
+
+  /** `endedAt` is a time in seconds. It ends all sessions that began before. */
+  function handleAcceptedRequest(endedAt: unknown) {
+    // If the service accepts requests again, the user has signed in again elsewhere.
+    if (wasRejected) signedInAt = Date.now()
+    wasRejected = false
+    const hasEnded = Number(endedAt) * 1000 > getServiceTime(signedInAt)
+    if (!hasEnded) {
+      emitAppEvent('quorvin:signed-in')
+    } else if (endedAt === lastReportedEnd) {
+      // The user already knows, and has stayed because of unsaved input. Don't ask again.
+      goToSignInIfNothingUnsaved()
+    } else {
+      lastReportedEnd = endedAt
+      handleExpiredSession()
+    }
+  }
+
   return [
     pollUntilStopped(checkSession, { everyMs: EVERY_MS, firstRun: 'later', whenHidden: 'run' }),
     // Check as soon as the user returns, because the poll doesn't run while the computer sleeps.
     onAppEvent('quorvin:user-returned', () => {
-      if (Date.now() - askedAt > EVERY_MS) void checkSession()
+      if (Date.now() - lastCheckAt > EVERY_MS) void checkSession()
     }),
     syncLogoutFromOtherTabs(),
   ]

@@ -127,7 +127,7 @@ export async function loadCopyPreviews(handoff: CreativeHandoff): Promise<CopyPr
  */
 const getRetryIdStore = (scope: string) =>
   createRetryIdStore({
-    key: `qv_creative_handoff_${scope}`,
+    storageKey: `qv_creative_handoff_${scope}`,
     neverExpires: true,
     shouldKeepId: () => true,
   })

@@ -109,7 +109,7 @@ export type ReviewAction =
  * retry after a reload.
  */
 const writes = createRetryableWriteClient(creativesApi, {
-  key: 'qv_creative_review_ids',
+  storageKey: 'qv_creative_review_ids',
 })
 
 /**

@@ -175,7 +175,7 @@ export function createVideoStudio({
     paidRequests: createRetryableWriteClient(request, {
       neverExpires: true,
       store: storage,
-      key: `qv_creative_video_orders_${scope}`,
+      storageKey: `qv_creative_video_orders_${scope}`,
     }),
     /**
      * The IDs of requests for still images and recordings. They stay valid after the response, so

@@ -4,7 +4,7 @@ import { ModuleCard } from '../modules/ModuleCard.tsx'
 import { ModuleNote, ModuleLines } from '../modules/moduleParts.tsx'
 import type { Sections } from '../records.ts'
 import { useDashboardSection } from '../useDashboardSection.ts'
-import { useViewStore } from '../view.ts'
+import { useViewStore } from '../createDashboardViewStore.ts'
 import { describeCalendarSync, formatCalendarPeriod } from './calendarLabels.ts'
 import {
   CalendarSourceMenu,
@@ -13,7 +13,7 @@ import {
   OPEN_CALENDAR,
   OPEN_REMINDERS,
   SyncCalendarButton,
-  CALENDAR_AND_REMINDERS,
+  CALENDAR_AND_REMINDERS_TITLE,
   useCalendar,
   useRemindersUnlessSeparateModule,
 } from './calendarParts.tsx'
@@ -32,7 +32,7 @@ export function CalendarCard() {
   const periodLabel = formatCalendarPeriod(useDashboardSection('preferences'))
   return (
     <ModuleCard
-      title={reminders ? CALENDAR_AND_REMINDERS : undefined}
+      title={reminders ? CALENDAR_AND_REMINDERS_TITLE : undefined}
       settingsLabel="Configure Calendar and Reminders window"
       buttons={reminders ? [OPEN_CALENDAR, OPEN_REMINDERS] : [OPEN_CALENDAR]}
       footer={selectedSource && <SyncCalendarButton />}

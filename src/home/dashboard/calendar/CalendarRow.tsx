@@ -4,7 +4,8 @@ import { ModuleCardButtons } from '../modules/ModuleCardButtons.tsx'
 import { ModuleRow } from '../modules/ModuleRow.tsx'
 import { ModuleNote, ModuleLines } from '../modules/moduleParts.tsx'
 import type { CardButton } from '../modules/moduleData.ts'
-import { useShownDashboardModules, useViewStore } from '../view.ts'
+import { useViewStore } from '../createDashboardViewStore.ts'
+import { useShownDashboardModules } from '../shownModules.ts'
 import {
   describeCalendarSync,
   describeMissingCalendar,
@@ -18,7 +19,7 @@ import {
   OPEN_CALENDAR,
   OPEN_REMINDERS,
   SyncCalendarButton,
-  CALENDAR_AND_REMINDERS,
+  CALENDAR_AND_REMINDERS_TITLE,
   useCalendar,
   useRemindersUnlessSeparateModule,
 } from './calendarParts.tsx'
@@ -42,7 +43,7 @@ export function CalendarRow() {
   }
   return (
     <ModuleRow
-      label={reminders ? CALENDAR_AND_REMINDERS : 'Calendar'}
+      label={reminders ? CALENDAR_AND_REMINDERS_TITLE : 'Calendar'}
       detail={getCalendarRowText({
         source: selectedSource,
         sources,
@@ -62,7 +63,7 @@ function ExpandedRowContent() {
   return (
     <section aria-label="Upcoming calendar and reminders">
       <h3 className="qv-module-heading">
-        {getCalendarName(selectedSource) || CALENDAR_AND_REMINDERS}
+        {getCalendarName(selectedSource) || CALENDAR_AND_REMINDERS_TITLE}
       </h3>
       {!selectedSource && <CalendarSourceMenu />}
       {lines.length > 0 && <ModuleLines lines={lines} />}

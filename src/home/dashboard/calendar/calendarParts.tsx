@@ -3,12 +3,13 @@ import { Button, SelectMenu } from '../../../kit/ui/index.ts'
 import type { CardButton } from '../modules/moduleData.ts'
 import type { CalendarView, Sections } from '../records.ts'
 import { useDashboardSection } from '../useDashboardSection.ts'
-import { useShownDashboardModules, useViewStore } from '../view.ts'
+import { useViewStore } from '../createDashboardViewStore.ts'
+import { useShownDashboardModules } from '../shownModules.ts'
 import { formatCalendarSourceLabel } from './calendarLabels.ts'
 
 // What the row and the card of the calendar module have in common.
 
-export const CALENDAR_AND_REMINDERS = 'Calendar & Reminders'
+export const CALENDAR_AND_REMINDERS_TITLE = 'Calendar & Reminders'
 
 export const OPEN_CALENDAR: CardButton = { label: 'Open Calendar', target: { panel: 'calendar' } }
 export const OPEN_REMINDERS: CardButton = {

@@ -61,8 +61,7 @@ export function createCalendarStore(dashboard: Dashboard) {
       const loadedCalendar = await loadCalendar(selectedSource, fresh)
       if (!isLatestRequest()) return
       setState(loadedCalendar)
-      copyEventsToDashboard()
-      setState({ isLoading: false })
+      finishLoading()
     } catch (failure) {
       if (isLatestRequest()) setState({ error: getErrorMessage(failure), isLoading: false })
     }
@@ -87,9 +86,29 @@ export function createCalendarStore(dashboard: Dashboard) {
         .catch(() => ({ events: [], error: NOT_LOADED }))
         .then(setStateIfLatest),
     ])
-    if (!isLatestRequest()) return
-    copyEventsToDashboard()
+    if (isLatestRequest()) finishLoading()
+  }
+
+  function finishLoading() {
+    // If the selection couldn't be saved, the dashboard keeps the calendar that the service knows.
+    if (!getState().warning) copyEventsToDashboard()
+    // Reset this last, because `subscribeToDashboard` has to ignore the change that this copy causes.
     setState({ isLoading: false })
+  }
+
+  /**
+   * Copies the events to the dashboard's store, because this calendar store is recreated from it
+   * when the dashboard is remounted.
+   */
+  function copyEventsToDashboard() {
+    const { selectedSource: selected_source, events, snapshot, error } = getState()
+    dashboard.setSection('calendar', {
+      ...getCalendarSection(),
+      selected_source,
+      events,
+      snapshot,
+      error,
+    })
   }
 
   /**
@@ -117,23 +136,6 @@ export function createCalendarStore(dashboard: Dashboard) {
     }
   }
 
-  /**
-   * Copies the events to the dashboard's store, because this calendar store is recreated from it
-   * when the dashboard is remounted.
-   */
-  function copyEventsToDashboard() {
-    const { selectedSource: selected_source, events, snapshot, error, warning } = getState()
-    // If the selection couldn't be saved, the dashboard keeps the calendar that the service knows.
-    if (warning) return
-    dashboard.setSection('calendar', {
-      ...getCalendarSection(),
-      selected_source,
-      events,
-      snapshot,
-      error,
-    })
-  }
-
   return {
     getState,
     subscribe,
@@ -145,8 +147,8 @@ export function createCalendarStore(dashboard: Dashboard) {
       const unsubscribe = dashboard.subscribe(() => {
         if (getCalendarSection() === previousSection) return
         previousSection = getCalendarSection()
-        // Ignore changes of the dashboard's data while a calendar request is pending, because its
-        // response will be newer.
+        // While a calendar request is pending, ignore the dashboard's data: the response will be
+        // newer.
         if (!getState().isLoading) setState(createStateFromDashboard())
       })
       return () => {

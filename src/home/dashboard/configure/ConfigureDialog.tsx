@@ -17,8 +17,9 @@ import './configure.css'
 
 /**
  * Dialog for configuring the dashboard. Changes are saved automatically, and the start page behind
- * the dialog then shows them. "Save Dashboard" saves them immediately and closes the dialog, and
- * "Cancel" discards what hasn't been saved yet.
+ * the dialog then shows them. "Save Dashboard" saves them immediately and closes the dialog when
+ * that has worked. "Cancel" discards what hasn't been saved yet. Any other way of closing the dialog
+ * saves it in the background.
  */
 export default function ConfigureDialog({ onClose }: { onClose: () => void }) {
   const configuration = useDashboardConfiguration()
@@ -102,7 +103,7 @@ export default function ConfigureDialog({ onClose }: { onClose: () => void }) {
           tone="primary"
           disabled={!isStorageReady}
           busy={isBusy}
-          onClick={() => void saveAndClose()}
+          onClick={saveAndClose}
         >
           {isBusy ? 'Saving…' : saveLabel}
         </Button>

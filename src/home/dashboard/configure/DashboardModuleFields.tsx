@@ -24,6 +24,7 @@ const DEVICES = [
  */
 export function DashboardModuleFields({ configuration }: { configuration: Configuration }) {
   const { preferences, choices } = configuration
+  // While `canChange` is false, `change` does nothing, so clicks don't have to be checked here.
   const { values, canChange, change } = choices
   return (
     <section aria-label="Dashboard modules">

@@ -65,14 +65,12 @@ export function getRoutineOptions(
   selectedIds: readonly number[],
   initiallyPinned: readonly PinnableRoutine[] = [],
 ): PinnableRoutine[] {
+  const offeredIds = [...routines.available, ...initiallyPinned].map(({ id }) => id)
   // `routines.pinned` isn't offered, but can contain the names of selected routines.
   const knownRoutines = [...routines.available, ...routines.pinned, ...initiallyPinned]
-  const ids = new Set([
-    ...routines.available.map(({ id }) => id),
-    ...initiallyPinned.map(({ id }) => id),
-    ...selectedIds,
-  ])
-  return Array.from(ids, (id) => findRoutine(knownRoutines, id))
+  return Array.from(new Set([...offeredIds, ...selectedIds]), (id) =>
+    findRoutine(knownRoutines, id),
+  )
 }
 
 export const getPinnedRoutines = (

@@ -9,33 +9,36 @@ import type { Configuration } from './useDashboardConfiguration.ts'
 export function useConfigurationClosing(configuration: Configuration, onClose: () => void) {
   const { choices, presetRenaming, isMinimalTemplate, isBusy, error } = configuration
   const { hasNewName } = presetRenaming
-  const queueClick = useDeferClickWhileBusy<'close' | 'save'>(isBusy, handleQueuedClick)
-  // After a save, `saveAndClose` needs the functions and values of the latest render, because its own
-  // ones are outdated.
-  const getLatest = useStableCallback(() => ({ hasNewName, close, saveAndClose }))
+  /** Handles the click when the running save or action has ended. Only the last click counts. */
+  const queueClick = useDeferClickWhileBusy<'close' | 'save'>(isBusy, (click) => {
+    if (click === 'close') closeWhenIdle()
+    else if (choices.isDirty || hasNewName) void saveAndCloseWhenIdle()
+    // Everything is saved, so close the dialog, unless it has to show why an action has failed.
+    else if (!error) closeWhenIdle()
+  })
 
   function close() {
+    if (!isBusy) closeWhenIdle()
     // Changes that the running save doesn't contain have to be saved after it.
-    if (isBusy && choices.hasUnsentChanges) {
-      queueClick('close')
-      return
-    }
+    else if (choices.hasUnsentChanges) queueClick('close')
+    else onClose()
+  }
+
+  function saveAndClose() {
+    if (isBusy) queueClick('save')
+    else void saveAndCloseWhenIdle()
+  }
+
+  function closeWhenIdle() {
     if (choices.canSave) void choices.saveNow()
     // Discard choices that can't be saved, such as a dashboard without modules.
-    else if (!isBusy) choices.discard()
+    else choices.discard()
     onClose()
   }
 
-  async function saveAndClose() {
-    if (isBusy) {
-      queueClick('save')
-      return
-    }
+  async function saveAndCloseWhenIdle() {
     // Don't save a minimal template that hasn't been changed: it would become a preset.
-    if (isMinimalTemplate && !choices.isDirty) {
-      onClose()
-      return
-    }
+    if (isMinimalTemplate && !choices.isDirty) return onClose()
     // If a save fails, the dialog stays open and shows the error.
     if (!(await choices.saveNow())) return
     if (hasNewName && !(await presetRenaming.saveNameAndHideField())) return
@@ -43,17 +46,11 @@ export function useConfigurationClosing(configuration: Configuration, onClose: (
     // The user may have changed something during the save. `close` saves newer choices, but not a
     // newer name for the preset.
     const latest = getLatest()
-    if (latest.hasNewName) void latest.saveAndClose()
+    if (latest.hasNewName) latest.saveAndClose()
     else latest.close()
   }
-
-  /** Handles the last click that was made while the dialog was busy. */
-  function handleQueuedClick(click: 'close' | 'save') {
-    if (click === 'close') close()
-    else if (choices.isDirty || hasNewName) void saveAndClose()
-    // Everything is saved, so close the dialog, unless it has to show why an action has failed.
-    else if (!error) close()
-  }
+  /** After a save, the values and functions of the render that started it are outdated. */
+  const getLatest = useStableCallback(() => ({ hasNewName, close, saveAndClose }))
 
   return { close, saveAndClose }
 }

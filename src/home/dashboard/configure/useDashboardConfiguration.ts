@@ -26,12 +26,10 @@ export function useDashboardConfiguration() {
   const preset = findActiveDashboardPreset(preferences)
   const { savePreferences, notice, clearNotice } = useSavePreferences()
   const actionRunner = useActionRunner()
-  // All actions have the same name, so that only one of them runs at a time.
-  const runAction = (work: () => Promise<void>) => actionRunner.run('apply', work)
 
   const saveDashboardChoices = (values: Choices, { isNewPreset }: { isNewPreset: boolean }) =>
     savePreferences(buildChoicesRequest(values, preferences, { isNewPreset }), {
-      notice: canSaveToPreset(preferences) ? getPresetSavedNotice : undefined,
+      successMessage: canSaveToPreset(preferences) ? getPresetSavedNotice : undefined,
     })
   const choices = useAutosavedChoices({
     preferences,
@@ -45,12 +43,17 @@ export function useDashboardConfiguration() {
 
   const isBusy = choices.isSaving || actionRunner.busy
   const canStartAction = !isBusy && !choices.isDirty
-  const startAction = async (work: () => Promise<void>) => {
+  // All actions that save something have the same name, so that only one of them runs at a time.
+  const runAction = (work: () => Promise<void>) => actionRunner.run('apply', work)
+  const runActionIfIdle = async (work: () => Promise<void>) => {
     if (canStartAction) await runAction(work)
   }
-  const applyDashboardChange = (body: Record<string, unknown>, notice?: string) =>
-    startAction(() =>
-      savePreferences(body, { notice, errorMessage: 'That Dashboard view could not be applied.' }),
+  const applyDashboardChange = (change: Record<string, unknown>, successMessage?: string) =>
+    runActionIfIdle(() =>
+      savePreferences(change, {
+        successMessage,
+        errorMessage: 'That Dashboard view could not be applied.',
+      }),
     )
 
   const presetRenaming = usePresetRenaming({
@@ -58,7 +61,10 @@ export function useDashboardConfiguration() {
     canSaveNow: canStartAction,
     runAction,
     saveName: (id, name) =>
-      savePreferences({ rename_preset_id: id, preset_name: name }, { notice: 'Preset renamed.' }),
+      savePreferences(
+        { rename_preset_id: id, preset_name: name },
+        { successMessage: 'Preset renamed.' },
+      ),
   })
 
   return {
@@ -72,7 +78,7 @@ export function useDashboardConfiguration() {
     error: actionRunner.error ?? choices.error,
     /** Shows why something can't be selected. */
     showSelectionError: (reason: string) =>
-      // Fail in an action, so that the message disappears like the errors of other actions.
+      // Throw it in an action, so that the message disappears like the errors of other actions.
       actionRunner.run('refuse', () => {
         throw new Error(reason)
       }),
@@ -89,7 +95,7 @@ export function useDashboardConfiguration() {
           'Preset deleted. Your current layout is unchanged.',
         ),
       createPreset: () =>
-        startAction(() => saveDashboardChoices(choices.values, { isNewPreset: true })),
+        runActionIfIdle(() => saveDashboardChoices(choices.values, { isNewPreset: true })),
       /**
        * Replaces all choices, so it can also start if some are unsaved. Resolves to whether it
        * worked.
@@ -99,7 +105,7 @@ export function useDashboardConfiguration() {
         runAction(async () => {
           await savePreferences(
             { use_recommended_defaults: true },
-            { notice: 'Recommended defaults restored.' },
+            { successMessage: 'Recommended defaults restored.' },
           )
           choices.discard()
         }),

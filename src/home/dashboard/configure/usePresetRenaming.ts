@@ -27,10 +27,12 @@ export function usePresetRenaming(options: PresetRenamingOptions) {
   const saveNameAndHideField = () =>
     runAction(async () => {
       if (preset && hasNewName) await saveName(preset.id, trimmedName)
-      // Keep the field if the user has typed during the save. Each keystroke creates a new object.
+      // Each keystroke creates a new object. If there is a newer one, the user has typed during the
+      // save, so keep the field.
       setInput((latestInput) => (latestInput === input ? null : latestInput))
     })
-  const queueSave = useDeferClickWhileBusy<'save'>(!canSaveNow, () => void saveNameAndHideField())
+  /** Handles a click on "Save name" as soon as `canSaveNow` is true. */
+  const queueClick = useDeferClickWhileBusy<'save'>(!canSaveNow, () => void saveNameAndHideField())
 
   return {
     /** The text in the field, or null while it is hidden. */
@@ -44,7 +46,7 @@ export function usePresetRenaming(options: PresetRenamingOptions) {
     /** Like `saveNameAndHideField`, but first waits until the user's other changes are saved. */
     saveNameWhenIdle() {
       if (canSaveNow) void saveNameAndHideField()
-      else queueSave('save')
+      else queueClick('save')
     },
   }
 }

@@ -8,7 +8,7 @@ interface SaveOptions {
    * Message to show after the save, or a function that returns it. `saved` is undefined if the
    * response is empty.
    */
-  notice?: string | ((saved: Preferences | undefined) => string) | undefined
+  successMessage?: string | ((saved: Preferences | undefined) => string) | undefined
   /** Message for failures that the service doesn't explain. */
   errorMessage?: string
 }
@@ -19,19 +19,19 @@ interface SaveOptions {
  */
 export function useSavePreferences() {
   const { dashboard } = useHome()
-  const [shownNotice, setShownNotice] = useState('')
+  const [notice, setNotice] = useState('')
 
   /** Saves preferences and shows them on the dashboard. Rejects if saving fails. */
   async function savePreferences(
     body: Record<string, unknown>,
-    { notice = 'Dashboard updated.', errorMessage }: SaveOptions,
+    { successMessage = 'Dashboard updated.', errorMessage }: SaveOptions,
   ): Promise<void> {
     const saved = await saveDashboardPreferences(dashboard, body, errorMessage)
     await reloadDashboardPreferences(dashboard)
-    setShownNotice(typeof notice === 'string' ? notice : notice(saved))
+    setNotice(typeof successMessage === 'string' ? successMessage : successMessage(saved))
     // Refresh the dashboard, because newly selected modules may need data that hasn't been loaded
     // yet.
     void dashboard.refresh()
   }
-  return { savePreferences, notice: shownNotice, clearNotice: () => setShownNotice('') }
+  return { savePreferences, notice, clearNotice: () => setNotice('') }
 }

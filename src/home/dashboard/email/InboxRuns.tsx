@@ -4,22 +4,19 @@ import type { CardButton } from '../modules/moduleData.ts'
 import type { EmailCheckRun } from '../records.ts'
 import { prefixWithName } from '../labels.ts'
 import type { EmailModule } from './useEmailModule.ts'
-import {
-  formatEmailActivityTime,
-  formatInboxRunCounts,
-  getInboxRunTime,
-} from './getEmailModuleContent.ts'
+import { formatEmailActivityTime, formatInboxRunCounts, getInboxRunTime } from './emailLabels.ts'
+import { getInboxRunTarget } from './emailLinks.ts'
 
 /** Email that was found by a "run," which is either a check of an inbox or a search in it. */
 type InboxRunEmail = EmailCheckRun['items'][number]
 
 const isHighPriority = ({ category }: InboxRunEmail) => category === 'priority'
 
-const getEmailLines = (emails: readonly InboxRunEmail[], { uuid }: EmailCheckRun) =>
+const getEmailLines = (emails: readonly InboxRunEmail[], run: EmailCheckRun) =>
   emails.map(({ id, from, subject }) => ({
     id,
     title: prefixWithName(from, subject),
-    target: { panel: 'emailInbox', extra: uuid },
+    target: getInboxRunTarget(run),
   }))
 
 /** The emails that the latest checks have classified as high priority. */
@@ -67,7 +64,7 @@ export function InboxRuns({ emailModule: { runs, connections } }: { emailModule:
 }
 
 function InboxRunSummary({ run }: { run: EmailCheckRun }) {
-  const { uuid, is_search: isSearch, items, summary } = run
+  const { is_search: isSearch, items, summary } = run
   // `HighPriorityEmails` shows the others.
   const shownEmails = isSearch ? items : items.filter((email) => !isHighPriority(email))
   const scope = run.scope_label || 'Inbox'
@@ -76,7 +73,7 @@ function InboxRunSummary({ run }: { run: EmailCheckRun }) {
     : `Saved review: ${scope}. Counts are from this check.`
   const viewButton: CardButton = {
     label: `View ${summary.fetched} ${isSearch ? 'results' : 'checked'}`,
-    target: { panel: 'emailInbox', extra: uuid },
+    target: getInboxRunTarget(run),
     quiet: true,
   }
   return (

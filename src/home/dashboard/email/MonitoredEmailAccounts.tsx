@@ -3,7 +3,8 @@ import { AnimatedDetails } from '../../../kit/motion/index.ts'
 import { ModuleCardButtons } from '../modules/ModuleCardButtons.tsx'
 import type { CardButton } from '../modules/moduleData.ts'
 import type { EmailModule } from './useEmailModule.ts'
-import { EMAIL_INBOX, formatEmailActivityTime } from './getEmailModuleContent.ts'
+import { formatEmailActivityTime } from './emailLabels.ts'
+import { EMAIL_INBOX } from './emailLinks.ts'
 
 /** The connected email accounts with their monitoring status, and links to the email settings. */
 export function MonitoredEmailAccounts({ emailModule }: { emailModule: EmailModule }) {

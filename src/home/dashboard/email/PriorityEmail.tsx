@@ -4,11 +4,8 @@ import { useLinkActionFinder, type LinkTarget } from '../modules/linkTargets.ts'
 import { joinWithMiddleDots } from '../labels.ts'
 import type { EmailItem } from './records.ts'
 import type { EmailModule } from './useEmailModule.ts'
-import {
-  EMAIL_INBOX,
-  formatEmailActivityTime,
-  getUrlIfKnownWebmail,
-} from './getEmailModuleContent.ts'
+import { formatEmailActivityTime } from './emailLabels.ts'
+import { EMAIL_INBOX, getUrlIfKnownWebmail } from './emailLinks.ts'
 
 /** An email that needs the user's attention. Marking it as reviewed removes it from the list. */
 export function PriorityEmail({
@@ -64,11 +61,11 @@ export function PriorityEmail({
 function OpenEmailButton({ item }: { item: EmailItem }) {
   const { request_id, request_type, source_url } = item
   if (request_id) {
-    const extra = request_type || 'support'
+    const requestType = request_type || 'support'
     return (
       <OpenPanelButton
         label="Open request"
-        target={{ panel: 'serviceRequestEmail', id: request_id, extra }}
+        target={{ panel: 'serviceRequestEmail', id: request_id, extra: requestType }}
       />
     )
   }

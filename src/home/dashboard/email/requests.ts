@@ -23,25 +23,22 @@ const ERROR_MESSAGES: Readonly<Record<number, string>> = {
 }
 
 export async function loadEmailActivity(signal: AbortSignal) {
-  const options = {
+  const response = await request('/api/dashboard/email-activity', {
     signal,
     timeoutMs: TIMEOUT_MS,
     cache: 'no-store',
     unreadable: NO_ACTIVITY,
-  } as const
-  const response = await request('/api/dashboard/email-activity', options).catch(
-    (failure: RequestError) => {
-      const message = failure.kind === 'timeout' ? TIMED_OUT : ERROR_MESSAGES[failure.status]
-      throw message ? createRefusedRequestError(message) : failure
-    },
-  )
+  }).catch((failure: RequestError) => {
+    const message = failure.kind === 'timeout' ? TIMED_OUT : ERROR_MESSAGES[failure.status]
+    throw message ? createRefusedRequestError(message) : failure
+  })
   const hasActivity = Array.isArray(response['items']) && Array.isArray(response['accounts'])
   if (!hasActivity) throw createRefusedRequestError(NO_ACTIVITY)
   return readActivity(response)
 }
 
 /** Marks an email as reviewed, or returns it to the attention list if it was. */
-export async function saveToggledReviewState({ id, reviewed }: EmailItem) {
+export async function toggleReviewed({ id, reviewed }: EmailItem) {
   const fallback = 'Could not save the review. Refresh and try again.'
   const response = await request('/api/dashboard/email-activity/review', {
     method: 'PUT',

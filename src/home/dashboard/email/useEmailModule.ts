@@ -5,7 +5,7 @@ import { useDashboardModuleData } from '../useDashboardModuleData.ts'
 import { useDashboardSection } from '../useDashboardSection.ts'
 import { DEFAULT_DISPLAY_OPTIONS, getEmailModuleContent } from './getEmailModuleContent.ts'
 import { readActivity, type EmailItem } from './records.ts'
-import { loadEmailActivity, saveToggledReviewState } from './requests.ts'
+import { loadEmailActivity, toggleReviewed } from './requests.ts'
 
 export type EmailModule = ReturnType<typeof useEmailModule>
 
@@ -32,7 +32,7 @@ export function useEmailModule<Container extends HTMLElement>() {
     if (busy) return
     await run(String(item.id), async () => {
       setActionStatus('')
-      const response = await saveToggledReviewState(item)
+      const response = await toggleReviewed(item)
       load.setData((loadedActivity) => ({
         ...readActivity({ ...loadedActivity, ...response }),
         // Marking a message as reviewed doesn't check the inboxes, so keep the loaded checks.
@@ -72,8 +72,8 @@ function useLoadActivityWhileInView(containerRef: RefObject<HTMLElement | null>)
   const isInView = useRef(false)
   const load = useDashboardModuleData('email-activity', loadEmailActivity, {
     reloadOnSection: 'email',
-    when: useHasBeenVisible(containerRef),
-    isNeeded: () => isInView.current && !document.hidden,
+    isEnabled: useHasBeenVisible(containerRef),
+    canReloadNow: () => isInView.current && !document.hidden,
   })
   const reloadIfDue = useEffectEvent(load.reloadIfDue)
   useEffect(() => {

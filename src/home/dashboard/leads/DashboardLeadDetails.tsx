@@ -10,7 +10,7 @@ import {
 } from '../../../panels/lead-tracker/index.ts'
 import { useHome } from '../../useHome.ts'
 import type { DashboardLead, LeadSourceLink } from '../records.ts'
-import { useViewStore, type LeadQuestion } from '../view.ts'
+import { useViewStore, type LeadQuestion } from '../createDashboardViewStore.ts'
 import {
   getCompanyUnlessSameAsName,
   getCrmName,

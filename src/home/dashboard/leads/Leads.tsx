@@ -10,7 +10,7 @@ import { selectLeadsRow, OPEN_LEADS } from '../modules/selectors/business.ts'
 import { readLeadSection, type Sections } from '../records.ts'
 import { useDashboardModuleData } from '../useDashboardModuleData.ts'
 import { useDashboardSection, useDashboardSelector } from '../useDashboardSection.ts'
-import { useViewStore } from '../view.ts'
+import { useViewStore } from '../createDashboardViewStore.ts'
 import { DashboardLeadDetails } from './DashboardLeadDetails.tsx'
 import './leads.css'
 
@@ -55,7 +55,8 @@ function LeadSummary() {
   const ownLeads = useDashboardSection('lead_tracker')
   const view = useViewStore()
   const selectedScope = useStore(view, ({ leadScope }) => leadScope)
-  const scope = ownLeads.team ? selectedScope : 'mine'
+  const canSeeCompanyLeads = ownLeads.team
+  const scope = canSeeCompanyLeads ? selectedScope : 'mine'
   const companyLeads = useDashboardModuleData(
     'company-leads',
     (signal) =>
@@ -65,12 +66,12 @@ function LeadSummary() {
         cache: 'no-store',
         signal,
       }),
-    { reloadOnSection: 'lead_tracker', when: scope === 'company' },
+    { reloadOnSection: 'lead_tracker', isEnabled: scope === 'company' },
   )
   const visibleLeads = scope === 'company' ? companyLeads.data : ownLeads
   return (
     <>
-      {ownLeads.team && (
+      {canSeeCompanyLeads && (
         <Select
           aria-label="Dashboard lead ownership"
           assistantFieldName="leadScope"

@@ -1,6 +1,6 @@
 import { useDashboardSelector } from '../useDashboardSection.ts'
 import { CardContent, createModuleCardComponent } from './ModuleCard.tsx'
-import { ExpandedModuleRow } from './ModuleRow.tsx'
+import { ModuleBlock } from './ModuleRow.tsx'
 import { selectGoalsCard } from './selectors/goals.ts'
 
 export const GoalsCard = createModuleCardComponent(selectGoalsCard)
@@ -12,8 +12,8 @@ export const GoalsCard = createModuleCardComponent(selectGoalsCard)
 export function GoalsRow() {
   const card = useDashboardSelector(selectGoalsCard)
   return (
-    <ExpandedModuleRow buttons={card.buttons}>
+    <ModuleBlock buttons={card.buttons}>
       <CardContent {...card} />
-    </ExpandedModuleRow>
+    </ModuleBlock>
   )
 }

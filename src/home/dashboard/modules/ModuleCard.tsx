@@ -26,8 +26,18 @@ interface ModuleCardProps extends Pick<CardData, 'help' | 'settingsLabel' | 'but
 /** Card with a module's heading and buttons. The content between them scrolls. */
 export function ModuleCard(props: ModuleCardProps) {
   const module = useModule()
-  const { ref, title = module.title, action, help, settingsLabel } = props
-  const { buttons, link, footer, className, children } = props
+  const {
+    ref,
+    title = module.title,
+    help,
+    settingsLabel,
+    action,
+    children,
+    buttons,
+    link,
+    footer,
+    className,
+  } = props
   const { configure } = useHome()
   const headingId = useId()
   const bodyProps = useScrollableRows()

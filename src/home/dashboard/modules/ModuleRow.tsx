@@ -53,18 +53,14 @@ export function ModuleRow(props: ModuleRowProps) {
   )
 }
 
-interface ExpandedModuleRowProps extends Pick<CardData, 'buttons'> {
+interface ModuleBlockProps extends Pick<CardData, 'buttons'> {
   /** Hides the module's icon and title, because the content has its own. */
   hasOwnTitle?: boolean
   children: ReactNode
 }
 
 /** Dashboard module that needs more than one line in the compact list. */
-export function ExpandedModuleRow({
-  buttons,
-  hasOwnTitle = false,
-  children,
-}: ExpandedModuleRowProps) {
+export function ModuleBlock({ buttons, hasOwnTitle = false, children }: ModuleBlockProps) {
   const { icon, title } = useModule()
   const headingId = useId()
   return (

@@ -1,7 +1,7 @@
 import { QuickActionsGrid } from '../../QuickActionsGrid.tsx'
 import { useDashboardSelector } from '../useDashboardSection.ts'
 import { ModuleCard } from './ModuleCard.tsx'
-import { ExpandedModuleRow } from './ModuleRow.tsx'
+import { ModuleBlock } from './ModuleRow.tsx'
 import { ShortcutButtons } from './ShortcutButtons.tsx'
 import { useLinkActionFinder } from './linkTargets.ts'
 import { selectQuickActions } from './selectors/shortcuts.ts'
@@ -20,8 +20,8 @@ export function QuickActionsRow() {
     run: findAction(target),
   }))
   return (
-    <ExpandedModuleRow hasOwnTitle>
+    <ModuleBlock hasOwnTitle>
       <QuickActionsGrid actions={actions} />
-    </ExpandedModuleRow>
+    </ModuleBlock>
   )
 }

@@ -4,7 +4,7 @@ import { Button, ActionError } from '../../../kit/ui/index.ts'
 import { createLatestRequestTracker } from '../../../lib/requestSequence.ts'
 import { useHome } from '../../useHome.ts'
 import { useDashboardSection, useDashboardSelector } from '../useDashboardSection.ts'
-import { useViewStore } from '../view.ts'
+import { useViewStore } from '../createDashboardViewStore.ts'
 import { CardContent, ModuleCard } from './ModuleCard.tsx'
 import { ModuleNote, LineGroups, ModuleLines, Tiles } from './moduleParts.tsx'
 import { searchContactsAndStaff } from './searchContactsAndStaff.ts'
@@ -100,10 +100,7 @@ function MarketSearch() {
       buttonLabel="Research"
       value={query}
       onChange={(marketQuery) => view.change({ marketQuery })}
-      onSearch={() => {
-        const openMarketIntelligence = host.linkTo('marketIntelSearch', undefined, query.trim())
-        openMarketIntelligence?.()
-      }}
+      onSearch={() => host.linkTo('marketIntelSearch', undefined, query.trim())?.()}
     />
   )
 }

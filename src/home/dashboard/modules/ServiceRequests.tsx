@@ -2,7 +2,7 @@ import { Badge, List, Notice, Row } from '../../../kit/ui/index.ts'
 import { useHome } from '../../useHome.ts'
 import { useDashboardSection } from '../useDashboardSection.ts'
 import { ModuleCard } from './ModuleCard.tsx'
-import { ExpandedModuleRow } from './ModuleRow.tsx'
+import { ModuleBlock } from './ModuleRow.tsx'
 import { ModuleNote } from './moduleParts.tsx'
 import type { CardButton } from './moduleData.ts'
 import { getRequestChannelLabel, getServiceRequestCountTexts } from './selectors/requests.ts'
@@ -18,9 +18,9 @@ export const RequestsCard = () => (
 )
 
 export const RequestsRow = () => (
-  <ExpandedModuleRow buttons={BUTTONS}>
+  <ModuleBlock buttons={BUTTONS}>
     <UnreadServiceRequests />
-  </ExpandedModuleRow>
+  </ModuleBlock>
 )
 
 /** Customer requests that no one has read yet. */

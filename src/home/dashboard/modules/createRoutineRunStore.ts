@@ -37,37 +37,40 @@ const QUESTION =
 /** Store for the runs of routines that the user has started from the dashboard. */
 export function createRoutineRunStore(dashboard: Dashboard) {
   const { getState, setState, subscribe } = createStore<Runs>(() => ({}))
+  /** Only replaces the run of this routine, because `setState` merges. */
   const setRoutineRunState = (id: number, run: Partial<Run>) =>
     setState({ [id]: { isRunning: false, message: '', isError: false, ...run } })
 
-  return {
-    getState,
-    subscribe,
-    async start({ id, status, trigger_type }: PinnedRoutine) {
-      if (getState()[id]?.isRunning) return
-      if (status !== 'active' || trigger_type !== 'manual') {
-        const message = 'Only active manual Routines can run from the Dashboard.'
-        setRoutineRunState(id, { message, isError: true })
-        return
-      }
-      if (!confirmAction(QUESTION)) return
-      setRoutineRunState(id, { isRunning: true })
-      const { findings } = getDashboardSection(dashboard.getState().sections, 'routines')
-      const latestFindingId = findings.find((finding) => finding.routine_id === id)?.id
-      try {
-        const { message } = await idempotentRequest.create(path`/api/routines/${id}/test-run`, {
-          form: new URLSearchParams({ _token: csrfToken() }),
-          // Identifies a retry: if a response was lost, the next click repeats the same request, so
-          // that the routine doesn't run twice. Once the routine has a new result, a click starts a
-          // new run.
-          identity: [latestFindingId],
-          read: object({ message: text }),
-        })
-        setRoutineRunState(id, { message: message || 'Run queued.' })
-        setTimeout(() => void dashboard.refresh(), REFRESH_DELAY_MS)
-      } catch (failure) {
-        setRoutineRunState(id, { message: getErrorMessage(failure), isError: true })
-      }
-    },
+  async function start({ id, status, trigger_type }: PinnedRoutine) {
+    if (getState()[id]?.isRunning) return
+    if (status !== 'active' || trigger_type !== 'manual') {
+      const message = 'Only active manual Routines can run from the Dashboard.'
+      setRoutineRunState(id, { message, isError: true })
+      return
+    }
+    if (!confirmAction(QUESTION)) return
+    setRoutineRunState(id, { isRunning: true })
+    try {
+      const message = await queueRoutineRun(id)
+      setRoutineRunState(id, { message: message || 'Run queued.' })
+      setTimeout(() => void dashboard.refresh(), REFRESH_DELAY_MS)
+    } catch (failure) {
+      setRoutineRunState(id, { message: getErrorMessage(failure), isError: true })
+    }
   }
+
+  async function queueRoutineRun(id: number): Promise<string> {
+    const { findings } = getDashboardSection(dashboard.getState().sections, 'routines')
+    const latestFindingId = findings.find((finding) => finding.routine_id === id)?.id
+    const { message } = await idempotentRequest.create(path`/api/routines/${id}/test-run`, {
+      form: new URLSearchParams({ _token: csrfToken() }),
+      // Identifies a retry: if a response was lost, the next click repeats the same request, so that
+      // the routine doesn't run twice. Once the routine has a new result, a click starts a new run.
+      identity: [latestFindingId],
+      read: object({ message: text }),
+    })
+    return message
+  }
+
+  return { getState, subscribe, start }
 }

@@ -29,14 +29,14 @@ const PROFILE = {
  * Returns the click handler for a link target. Undefined if the target can't be opened, and for web
  * links, which are rendered as `<a>` elements.
  */
-export type FindLinkAction = (target: LinkTarget | undefined) => (() => void) | undefined
+export type LinkActionFinder = (target: LinkTarget | undefined) => (() => void) | undefined
 
-export function useLinkActionFinder(): FindLinkAction {
+export function useLinkActionFinder(): LinkActionFinder {
   const { host, configure } = useHome()
-  return (target) => findLinkAction(host, configure, target)
+  return (target) => getLinkAction(host, configure, target)
 }
 
-function findLinkAction(
+function getLinkAction(
   host: PanelHost,
   configure: () => void,
   target: LinkTarget | undefined,

@@ -46,6 +46,7 @@ import { RequestsCard, RequestsRow } from './ServiceRequests.tsx'
 import * as business from './selectors/business.ts'
 import * as departments from './selectors/departments.ts'
 import * as documents from './selectors/documents.ts'
+import * as updates from './selectors/updates.ts'
 import * as personal from './selectors/personal.ts'
 import * as publishing from './selectors/publishing.ts'
 
@@ -192,8 +193,8 @@ const MODULES: Readonly<Record<string, Module>> = {
   recent_updates: createDashboardModule(
     'Updates & Outputs',
     ClockArrowDown,
-    createModuleRowComponent(documents.selectUpdatesRow),
-    createModuleCardComponent(documents.selectUpdatesCard),
+    createModuleRowComponent(updates.selectUpdatesRow),
+    createModuleCardComponent(updates.selectUpdatesCard),
   ),
   jira: createWorkToolDashboardModule('jira', 'Jira'),
   jobnimbus: createWorkToolDashboardModule('jobnimbus', 'JobNimbus'),

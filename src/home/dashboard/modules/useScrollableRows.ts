@@ -48,7 +48,7 @@ function getHeightOfWholeRows(body: HTMLElement, maxHeight: number): number {
     // checks these.
     const isTooTallToHide = height >= maxHeight / 2
     if (isCutOff && !isTooTallToHide)
-      // The row begins below `maxHeight` if only the space above it is cut off.
+      // There is space between rows, so this row can begin below `maxHeight`.
       return Math.min(top - topOfScrolledContent, maxHeight)
   }
   return maxHeight

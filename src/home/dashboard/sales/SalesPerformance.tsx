@@ -2,14 +2,14 @@ import { useStore } from '../../../kit/data/index.ts'
 import { Notice, ProgressBar, Section, SelectField } from '../../../kit/ui/index.ts'
 import { formatMoney } from '../../../lib/money.ts'
 import { ModuleCard } from '../modules/ModuleCard.tsx'
-import { ExpandedModuleRow } from '../modules/ModuleRow.tsx'
+import { ModuleBlock } from '../modules/ModuleRow.tsx'
 import { ModuleNote } from '../modules/moduleParts.tsx'
 import { OPEN_LEADS } from '../modules/selectors/business.ts'
 import { useDashboardModuleData } from '../useDashboardModuleData.ts'
 import { useDashboardSection } from '../useDashboardSection.ts'
-import { useViewStore } from '../view.ts'
+import { useViewStore } from '../createDashboardViewStore.ts'
 import { loadSalesOfLastSixMonths } from './loadSalesOfLastSixMonths.ts'
-import { monthLabel, targetProgress, type SalesMonth, type SalesSummary } from './months.ts'
+import { monthLabel, targetProgress, type SalesMonth, type SalesSummary } from './sales.ts'
 import { SalesTrendChart } from './SalesTrendChart.tsx'
 import './sales.css'
 
@@ -22,9 +22,9 @@ export const SalesPerformanceCard = () => (
 )
 
 export const SalesPerformanceRow = () => (
-  <ExpandedModuleRow buttons={BUTTONS}>
+  <ModuleBlock buttons={BUTTONS}>
     <SalesPerformance />
-  </ExpandedModuleRow>
+  </ModuleBlock>
 )
 
 const SCOPES = [
@@ -45,7 +45,7 @@ function SalesPerformance() {
     (signal) => loadSalesOfLastSixMonths(currentMonth, scope, currency, signal),
     {
       reloadOnSection: 'sales_performance',
-      when: eligible && currentMonth !== '',
+      isEnabled: eligible && currentMonth !== '',
       keepPreviousData: true,
     },
   )

@@ -1,6 +1,6 @@
 import { formatMoney } from '../../../lib/money.ts'
 import { formatCountWithNoun } from '../../../lib/text.ts'
-import { monthLabel, type SalesMonth } from './months.ts'
+import { monthLabel, type SalesMonth } from './sales.ts'
 
 interface SalesTrendChartProps {
   /** Sales of the last six months, the oldest first. */

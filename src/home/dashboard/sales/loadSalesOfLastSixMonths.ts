@@ -1,6 +1,6 @@
 import { createHttpClient, RequestError } from '../../../lib/http.ts'
-import type { Scope } from '../view.ts'
-import { lastSixMonths, readSales } from './months.ts'
+import type { Scope } from '../createDashboardViewStore.ts'
+import { lastSixMonths, readSales } from './sales.ts'
 
 const FAILED = 'Sales performance could not refresh. Open Lead Tracker to check your sales.'
 
@@ -27,8 +27,10 @@ export async function loadSalesOfLastSixMonths(
         cache: 'no-store',
         signal,
       })
-      if (!summary.months) throw new RequestError(FAILED, 'json')
-      return { ...summary, months: summary.months }
+      const { months } = summary
+      if (!months) throw new RequestError(FAILED, 'json')
+      // Tells TypeScript that `months` isn't null.
+      return { ...summary, months }
     }),
   )
   // The last request is the one for the current year. Without its data, there is nothing to show,

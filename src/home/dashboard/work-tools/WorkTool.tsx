@@ -46,9 +46,9 @@ const SyncButton = ({ workTool: { label, isLoading, sync } }: { workTool: WorkTo
 
 function WorkToolRecords({ workTool }: { workTool: WorkTool }) {
   const now = useDashboard((state) => state.now)
-  const { view = readWorkToolView({}), requestError, isLoading } = workTool
-  const { warning, lines, empty } = getWorkToolCardContent(view, requestError, new Date(now))
-  const error = requestError || view.error
+  const { view = readWorkToolView({}), saveOrLoadError, isLoading } = workTool
+  const { warning, lines, empty } = getWorkToolCardContent(view, saveOrLoadError, new Date(now))
+  const error = saveOrLoadError || view.error
   return (
     <>
       {view.synced_at && (
@@ -98,7 +98,7 @@ export function WorkToolRow() {
   const workTool = useWorkTool()
   const { icon } = useModule()
   const { label, status, isConnected, view, isLoading, target, saveError } = workTool
-  const onOpen = useLinkActionFinder()(target)
+  const findAction = useLinkActionFinder()
   if (!isConnected) {
     const needsAttention = status === 'needs_attention'
     return (
@@ -112,7 +112,7 @@ export function WorkToolRow() {
   }
   const { text, url } = getWorkToolRowTextAndUrl(view, label, isLoading)
   return (
-    <Row className="qv-module-row" startContent={icon} title={label} onOpen={onOpen}>
+    <Row className="qv-module-row" startContent={icon} title={label} onOpen={findAction(target)}>
       <WorkToolSourceSelect workTool={workTool} />
       <SyncButton workTool={workTool} />
       {/* Keep the record's link outside the element that opens the tool, so that clicking the link
@@ -121,15 +121,12 @@ export function WorkToolRow() {
         className="qv-widget-record"
         title={view?.synced_at ? `Saved check: ${formatDateTime(view.synced_at)}` : undefined}
       >
-        {saveError ? (
+        {saveError && (
           <span className="qv-module-mark" data-tone="error" role="alert">
             {saveError}
           </span>
-        ) : url ? (
-          <NewTabLink href={url}>{text}</NewTabLink>
-        ) : (
-          text
         )}
+        {!saveError && (url ? <NewTabLink href={url}>{text}</NewTabLink> : text)}
       </span>
     </Row>
   )

@@ -44,7 +44,7 @@ export function useWorkTool() {
         unreachable: notLoaded,
       })
     },
-    { reloadOnSection: 'integration_widgets', when: isConnected },
+    { reloadOnSection: 'integration_widgets', isEnabled: isConnected },
   )
   const syncAndReload = () => {
     shouldSync.current = true
@@ -62,7 +62,7 @@ export function useWorkTool() {
     isLoading: load.refreshing || selection.isSaving,
     /** Why the source that the user selected last couldn't be saved, or null. */
     saveError: selection.error,
-    requestError: selection.error ?? load.error,
+    saveOrLoadError: selection.error ?? load.error,
     sync() {
       selection.clearError()
       void syncAndReload()

@@ -40,7 +40,11 @@ const isSavedSourceUnavailable = ({ sources, selected_source }: WorkToolView) =>
   sources.length > 0 && !selected_source
 
 /** Returns the texts and records that the card shows below the source selection. */
-export function getWorkToolCardContent(view: WorkToolView, requestError: string | null, now: Date) {
+export function getWorkToolCardContent(
+  view: WorkToolView,
+  saveOrLoadError: string | null,
+  now: Date,
+) {
   const sourceTerm = getLowercaseSourceLabel(view)
   const { items } = view
   // Calculate relative times from the last sync if it is newer than the dashboard's last refresh.
@@ -63,7 +67,7 @@ export function getWorkToolCardContent(view: WorkToolView, requestError: string 
       target: item.url ? { link: item.url } : undefined,
     })),
     empty:
-      items.length === 0 && !requestError
+      items.length === 0 && !saveOrLoadError
         ? `No recent item is available for the selected ${sourceTerm}.`
         : null,
   }

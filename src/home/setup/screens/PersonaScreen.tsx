@@ -4,7 +4,8 @@ import { Button, HintText, IconButton } from '../../../kit/ui/index.ts'
 import { resolveAssetUrl } from '../../../lib/urls.ts'
 import { PERSONAS, type Persona } from '../../../settings/index.ts'
 import type { SetupScreenProps } from '../setup.ts'
-import { AccountChoiceSetCard, ScreenHead } from './ScreenHead.tsx'
+import { AccountChoiceSetCard } from './AccountChoiceSetCard.tsx'
+import { ScreenHead } from './ScreenHead.tsx'
 
 /** Index of the last slide, which tells users how to create a custom persona. */
 const CUSTOM_SLIDE = PERSONAS.length
@@ -40,10 +41,9 @@ export function PersonaScreen(setup: SetupScreenProps) {
 
 function PersonaCarousel(setup: SetupScreenProps) {
   const { choices, hasCustomPersona, voicePlayer } = setup
-  const [slideIndex, setSlideIndex] = useState(() => {
-    const index = PERSONAS.findIndex(({ id }) => id === choices.persona)
-    return index < 0 && hasCustomPersona ? CUSTOM_SLIDE : Math.max(index, 0)
-  })
+  const [slideIndex, setSlideIndex] = useState(() =>
+    getInitialSlide(choices.persona, hasCustomPersona),
+  )
   const touchStartX = useRef<number>(null)
   const showSlide = (nextIndex: number) => {
     if (nextIndex < 0 || nextIndex > CUSTOM_SLIDE || nextIndex === slideIndex) return
@@ -108,6 +108,12 @@ function PersonaCarousel(setup: SetupScreenProps) {
       )}
     </>
   )
+}
+
+function getInitialSlide(chosenPersona: string, hasCustomPersona: boolean): number {
+  const index = PERSONAS.findIndex(({ id }) => id === chosenPersona)
+  if (index >= 0) return index
+  return hasCustomPersona ? CUSTOM_SLIDE : 0
 }
 
 function PersonaSlide({

@@ -28,10 +28,12 @@ const IDEAS = [
 export function SetupCompleteScreen(setup: SetupScreenProps) {
   const { choices, choose, busy, isOwner, personaName, templates, models, finish } = setup
   const theme = THEME_PRESETS.find(({ id }) => id === choices.theme)
+  // `isOwner` is undefined if the account couldn't be loaded.
+  const isOtherUser = isOwner === false
   const recap = [
-    isOwner === false ? personaName : (findPersona(choices.persona)?.name ?? 'Your custom persona'),
+    isOtherUser ? personaName : (findPersona(choices.persona)?.name ?? 'Your custom persona'),
     // Only owners can read the account's theme, so show a general text to other users.
-    (isOwner !== false && theme?.name) || 'Your theme',
+    (!isOtherUser && theme?.name) || 'Your theme',
     templates.find(({ key }) => key === choices.template)?.label ?? 'Your Dashboard',
     models.list.find(({ id }) => id === choices.model)?.label ?? 'Your selected model',
   ]

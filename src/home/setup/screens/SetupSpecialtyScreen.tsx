@@ -1,7 +1,8 @@
 import { Card, Cards, HintText, SelectField } from '../../../kit/ui/index.ts'
 import { INDUSTRIES } from '../../../settings/index.ts'
 import type { SetupScreenProps } from '../setup.ts'
-import { AccountChoiceSetCard, ScreenHead } from './ScreenHead.tsx'
+import { AccountChoiceSetCard } from './AccountChoiceSetCard.tsx'
+import { ScreenHead } from './ScreenHead.tsx'
 
 export function SetupSpecialtyScreen({
   choices,

@@ -15,7 +15,8 @@ import {
   getThemeCssVariables,
 } from '../../../settings/index.ts'
 import type { SetupScreenProps } from '../setup.ts'
-import { AccountChoiceSetCard, ScreenHead } from './ScreenHead.tsx'
+import { AccountChoiceSetCard } from './AccountChoiceSetCard.tsx'
+import { ScreenHead } from './ScreenHead.tsx'
 
 export function SetupThemeScreen(setup: SetupScreenProps) {
   const { choices, choose, isOwner, editableToolMenu } = setup

@@ -73,11 +73,11 @@ export function GoalsScreen({ editableToolMenu, choices, choose }: SetupScreenPr
 /** Setup step that suggests tools for the selected goals. Users can turn each tool on or off. */
 export function ToolSelectionScreen({ editableToolMenu, choices, choose, busy }: SetupScreenProps) {
   if (!editableToolMenu) return null
-  const { goals, values } = choices.toolPlan
+  const { goals, values: enabledTools } = choices.toolPlan
   const suggested = goalsToToolPreferences(editableToolMenu, goals)
   const tools = getUnlockedTools(editableToolMenu)
   const isToolSuggestedOrSelected = ({ key }: { key: string }) =>
-    Boolean(suggested[key]) || Boolean(values[key])
+    Boolean(suggested[key]) || Boolean(enabledTools[key])
   const otherTools = tools.filter((tool) => !isToolSuggestedOrSelected(tool))
   const renderToolCheckboxes = (visibleTools: typeof tools) => (
     <div className="qv-setup-tools">
@@ -85,11 +85,11 @@ export function ToolSelectionScreen({ editableToolMenu, choices, choose, busy }:
         <CheckboxField
           key={key}
           label={label}
-          value={values[key] === true}
-          disabled={busy || isToolRequired(values, key)}
-          help={isToolRequired(values, key) && 'Required by Project Manager'}
+          value={enabledTools[key] === true}
+          disabled={busy || isToolRequired(enabledTools, key)}
+          help={isToolRequired(enabledTools, key) && 'Required by Project Manager'}
           onChange={(isOn) =>
-            choose({ toolPlan: { goals, values: toggleTool(values, key, isOn) } })
+            choose({ toolPlan: { goals, values: toggleTool(enabledTools, key, isOn) } })
           }
         />
       ))}

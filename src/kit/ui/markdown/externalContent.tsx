@@ -3,7 +3,7 @@ import {
   getUrlHost,
   isSafeLinkHref,
   resolveAssetUrl,
-  toServiceUrlOrEmpty,
+  getUrlIfOnService,
 } from '../../../lib/urls.ts'
 import { UiIcon } from '../../icons/index.ts'
 import { AuthImage } from '../media/AuthImage.tsx'
@@ -69,7 +69,7 @@ export function UntrustedImage({ src = '', alt = '', title }: ComponentProps<'im
  * for other addresses, because they aren't safe to load.
  */
 function parseStoredFileUrl(address: string) {
-  const serviceUrl = toServiceUrlOrEmpty(address)
+  const serviceUrl = getUrlIfOnService(address)
   if (!serviceUrl || !URL.canParse(serviceUrl, location.href)) return null
   const { pathname, search } = new URL(serviceUrl, location.href)
   const [, fileId, variant = ''] = STORED_FILE.exec(pathname) ?? []

@@ -6,7 +6,7 @@ import { requestCompanies } from '../companyRequests.ts'
 import { buildCompanyProfileRequestBody, type ProfileValues, type SharedValues } from './profile.ts'
 import { PROFILE_ERROR_MESSAGES } from './saveProfile.ts'
 
-const retryIds = createRetryIdStore({ key: 'qv_new_companies' })
+const retryIds = createRetryIdStore({ storageKey: 'qv_new_companies' })
 
 /** Creates a company and returns its id. */
 export async function createCompany(

@@ -3,7 +3,7 @@ import { useState } from 'react'
 import { Button, ModalDialog, Notice, RecordStates, useMediaFile } from '../../../kit/ui/index.ts'
 import { createHttpClient } from '../../../lib/http.ts'
 import { flag, list, optional, object, text } from '../../../lib/read.ts'
-import { path, getSafeRecordingUrl, toServiceUrlOrEmpty } from '../../../lib/urls.ts'
+import { path, getSafeRecordingUrl, getUrlIfOnService } from '../../../lib/urls.ts'
 import { getMessageSenderLabel, type OriginalRequest } from '../contacts.ts'
 import './contact-view.css'
 
@@ -81,7 +81,7 @@ function OriginalMessageDialog({
 
 function OriginalRecordingPlayer({ address }: { address: string }) {
   // Empty for recordings on other servers. Their address is used as it is.
-  const serviceUrl = toServiceUrlOrEmpty(address)
+  const serviceUrl = getUrlIfOnService(address)
   const { src, error } = useMediaFile(serviceUrl, { accept: 'audio/*' })
   const [isBroken, setBroken] = useState(false)
   if (isBroken || error)

@@ -10,16 +10,16 @@ import {
   type Read,
 } from '../../../lib/read.ts'
 import { createIdempotentClient, createRetryIdStore } from '../../../lib/retryIds.ts'
-import { path, toServiceUrlOrEmpty } from '../../../lib/urls.ts'
+import { path, getUrlIfOnService } from '../../../lib/urls.ts'
 import { getDateRange, exportedFileFields, request } from '../expenses.ts'
 
 const readFile = object({
   id: anyId,
   name: text,
   mime: text,
-  thumbnail_url: toServiceUrlOrEmpty,
-  preview_url: toServiceUrlOrEmpty,
-  download_url: toServiceUrlOrEmpty,
+  thumbnail_url: getUrlIfOnService,
+  preview_url: getUrlIfOnService,
+  download_url: getUrlIfOnService,
 })
 
 export type ReceiptFile = Read<typeof readFile>

@@ -17,7 +17,7 @@ export function usePeopleRefresh(dataLoad: Loaded<PeopleData>, visibleViewIds: r
     everyMs: 5000,
   })
   const isUpdating = polling.isPolling || action.isBusy('refresh')
-  const visibleProblem = polling.isLate || problem || action.getError('refresh')
+  const visibleProblem = polling.hasGivenUp || problem || action.getError('refresh')
   const hasViewError = visibleViewIds.some((id) => snapshots[id]?.error_code)
   const resultText = hasViewError ? 'The last refresh didn’t finish.' : 'Refreshed.'
   useAnnounceStateChange(isUpdating, !isUpdating && !visibleProblem && resultText)

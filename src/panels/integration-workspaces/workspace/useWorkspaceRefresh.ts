@@ -44,7 +44,7 @@ export function useWorkspaceRefresh(options: WorkspaceRefreshOptions) {
     requestRefresh,
     isUpdating: polling.isPolling || action.isBusy('refresh'),
     /** Whether a refresh takes so long that the app no longer checks for its result. */
-    isLate: polling.isLate,
+    isLate: polling.hasGivenUp,
     /**
      * Called after the user has approved a change at the external service. Notifies other panels
      * and refreshes the view.

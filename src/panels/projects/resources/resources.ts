@@ -2,7 +2,7 @@ import { emitResourceChanged } from '../../../kit/context/index.ts'
 import { createHttpClient } from '../../../lib/http.ts'
 import { flag, id, list, optional, number, object, text, type Read } from '../../../lib/read.ts'
 import { createIdempotentClient } from '../../../lib/retryIds.ts'
-import { getLinkIfSafe, path, toServiceUrlOrEmpty } from '../../../lib/urls.ts'
+import { getLinkIfSafe, path, getUrlIfOnService } from '../../../lib/urls.ts'
 import { readBrandSnapshot } from './brand.ts'
 
 const KINDS = ['file', 'brand', 'design'] as const
@@ -17,7 +17,7 @@ const RESOURCE_FIELDS = {
   size: number,
   /** URL for downloading the item, if it's a file. */
   url: getLinkIfSafe,
-  preview_url: toServiceUrlOrEmpty,
+  preview_url: getUrlIfOnService,
   /** Number of the page that is shared, if the item is a design. */
   page: optional(number),
   /** Version of the item that its owner has shared. */

@@ -17,10 +17,10 @@ const FITS = [
 ]
 
 /** Opacity, position and size of a background image. */
-export function BackgroundImageSettings({ overrides, edits }: ChatBackgroundPickerProps) {
+export function BackgroundImageSettings({ overrides, formActions }: ChatBackgroundPickerProps) {
   const opacity = clampChatBackgroundOpacity(overrides['_chat_bg_opacity'])
   const changeBackgroundOpacity = (percent: number) =>
-    edits.changeTheme({
+    formActions.changeTheme({
       _chat_bg_opacity: String(Math.min(100, Math.max(0, Math.round(percent)))),
     })
   const fit =
@@ -53,14 +53,14 @@ export function BackgroundImageSettings({ overrides, edits }: ChatBackgroundPick
           label="Image position"
           options={POSITIONS}
           value={overrides['chat_bg_position'] || 'center'}
-          onChange={(chat_bg_position) => edits.changeTheme({ chat_bg_position })}
+          onChange={(chat_bg_position) => formActions.changeTheme({ chat_bg_position })}
         />
         <SelectField
           label="Image fit"
           options={FITS}
           value={fit}
           onChange={(size) =>
-            edits.changeTheme(
+            formActions.changeTheme(
               size === 'tile'
                 ? { chat_bg_size: 'auto', chat_bg_repeat: 'repeat' }
                 : { chat_bg_size: size, chat_bg_repeat: 'no-repeat' },

@@ -14,7 +14,7 @@ import { ChatBackgroundPreview } from './ChatBackgroundPreview.tsx'
 
 /** Lets the user choose the background of conversations. */
 export function ChatBackgroundPicker(props: ChatBackgroundPickerProps) {
-  const { overrides, catalog, theme, edits, photo } = props
+  const { overrides, catalog, theme, formActions, photo } = props
   const baseColor = toHexRgb(theme.getColor('bg_base'), theme.preset.bg)
   const currentType = getBackgroundType(overrides, catalog)
   const [shownType, showType] = useShownBackgroundType(currentType)
@@ -30,7 +30,7 @@ export function ChatBackgroundPicker(props: ChatBackgroundPickerProps) {
       baseColor,
     })
     // Without a patch, the background only changes when the user chooses an image.
-    if (patch) edits.changeTheme(patch)
+    if (patch) formActions.changeTheme(patch)
   }
   const TypeOptions = OPTIONS_BY_TYPE[shownType]
   return (

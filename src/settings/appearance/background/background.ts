@@ -171,11 +171,13 @@ export const getPatchForImage = (
   _chat_bg_opacity: opacity || '60',
 })
 
+/** Matches the beginning of an image that the service hosts, up to its path. */
 const HOSTED_IMAGE = /^url\('(?=\/(?:images\/chat-backgrounds|storage\/theme-backgrounds)\/)/
 
 /**
  * Converts a stored background into a value for `background-image`. For a translucent image, a
- * layer in the page's color is added on top.
+ * layer in the page's color is added on top. `assetBase` is the origin that hosts the service's
+ * images, if it isn't that of the page.
  */
 export function chatBackgroundLayers(
   background: string,

@@ -23,40 +23,40 @@ const ThemeDefaultInfo = ({ theme }: BackgroundOptionsProps) => (
   <p>Uses {theme.preset.name}’s original background. Changing themes updates it automatically.</p>
 )
 
-const SolidColorField = ({ overrides, edits, baseColor }: BackgroundOptionsProps) => (
+const SolidColorField = ({ overrides, formActions, baseColor }: BackgroundOptionsProps) => (
   <ColorField
     label="Solid background color"
     // Some accounts have their solid color in `chat_bg`.
     value={toHexRgb(overrides['_chat_bg_flat'] ?? overrides['chat_bg'], baseColor)}
-    onChange={(color) => edits.changeTheme(getPatchForSolidColor(color))}
+    onChange={(color) => formActions.changeTheme(getPatchForSolidColor(color))}
   />
 )
 
 // These fields don't set `_chat_bg_mode`, because selecting the type "Custom gradient" has done so.
-const CustomGradientFields = ({ overrides, edits, baseColor }: BackgroundOptionsProps) => (
+const CustomGradientFields = ({ overrides, formActions, baseColor }: BackgroundOptionsProps) => (
   <FieldGrid columns={3}>
     <ColorField
       label="Gradient start color"
       value={toHexRgb(overrides['_chat_bg_gradient_start'], baseColor)}
-      onChange={(color) => edits.changeTheme({ _chat_bg_gradient_start: color })}
+      onChange={(color) => formActions.changeTheme({ _chat_bg_gradient_start: color })}
     />
     <ColorField
       label="Gradient end color"
       value={toHexRgb(overrides['_chat_bg_gradient_end'], '#100d1e')}
-      onChange={(color) => edits.changeTheme({ _chat_bg_gradient_end: color })}
+      onChange={(color) => formActions.changeTheme({ _chat_bg_gradient_end: color })}
     />
     <SelectField
       label="Gradient direction"
       options={GRADIENT_DIRECTIONS}
       value={(overrides['_chat_bg_gradient_direction'] ?? 'to bottom') as Direction}
-      onChange={(direction) => edits.changeTheme({ _chat_bg_gradient_direction: direction })}
+      onChange={(direction) => formActions.changeTheme({ _chat_bg_gradient_direction: direction })}
     />
   </FieldGrid>
 )
 
 type Direction = (typeof GRADIENT_DIRECTIONS)[number]['value']
 
-const PresetGradientCards = ({ overrides, edits }: BackgroundOptionsProps) => (
+const PresetGradientCards = ({ overrides, formActions }: BackgroundOptionsProps) => (
   <Cards size="small">
     {CHAT_BACKGROUND_PRESETS.map(({ name, value }) => (
       <Card
@@ -65,13 +65,13 @@ const PresetGradientCards = ({ overrides, edits }: BackgroundOptionsProps) => (
         picture={<span style={{ background: value }} />}
         title={name}
         selected={overrides['chat_bg'] === value}
-        onOpen={() => edits.changeTheme(getPatchForPresetGradient(value))}
+        onOpen={() => formActions.changeTheme(getPatchForPresetGradient(value))}
       />
     ))}
   </Cards>
 )
 
-function BackgroundImageCards({ overrides, catalog, theme, edits }: BackgroundOptionsProps) {
+function BackgroundImageCards({ overrides, catalog, theme, formActions }: BackgroundOptionsProps) {
   if (catalog.length === 0)
     return (
       <p role="status">
@@ -92,7 +92,7 @@ function BackgroundImageCards({ overrides, catalog, theme, edits }: BackgroundOp
             title={image.name}
             note={image.id === theme.id ? 'Matches your theme' : image.theme}
             selected={overrides['chat_bg'] === image.value}
-            onOpen={() => edits.changeTheme(getPatchForImage(image, overrides))}
+            onOpen={() => formActions.changeTheme(getPatchForImage(image, overrides))}
           />
         ))}
       </Cards>

@@ -1,4 +1,4 @@
-import type { Edits } from '../../account/useSettingsFormActions.ts'
+import type { SettingsFormActions } from '../../account/useSettingsFormActions.ts'
 import type { ActiveTheme } from '../theme/themeVariables.ts'
 import type { ThemeBackground, ThemeOverrides } from './background.ts'
 import type { BackgroundPhoto } from './useBackgroundPhoto.ts'
@@ -8,7 +8,7 @@ export interface ChatBackgroundPickerProps {
   catalog: readonly ThemeBackground[]
   assetBase: string
   theme: ActiveTheme
-  edits: Edits
+  formActions: SettingsFormActions
   photo: BackgroundPhoto
 }
 

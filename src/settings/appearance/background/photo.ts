@@ -26,6 +26,7 @@ export async function uploadChatBackground(
   const form = new FormData()
   form.append('background', photo)
   form.append('background_position', chat_bg_position || 'center')
+  // For an upload, tiling is one of the sizes.
   form.append('background_size', chat_bg_repeat === 'repeat' ? 'tile' : chat_bg_size || 'cover')
   form.append('background_opacity', _chat_bg_opacity || '30')
   return getChatBackgroundPatch(

@@ -37,7 +37,8 @@ export function useBackgroundPhoto(
         toast(successMessage)
       } catch (failure) {
         const reason = getErrorMessage(failure)
-        if (!alertIfLeft(`The chat background wasn’t changed. ${reason}`)) toast(reason, 'error')
+        const wasAlerted = alertIfLeft(`The chat background wasn’t changed. ${reason}`)
+        if (!wasAlerted) toast(reason, 'error')
         return
       }
       // Load the new style sheet. Otherwise the old background would reappear when the theme

@@ -12,13 +12,13 @@ import {
 import { resolveAssetUrl } from '../../../lib/urls.ts'
 import type { AccountSettings } from '../../account/accountSettings.ts'
 import { SettingsCard } from '../../account/SettingsCard.tsx'
-import type { Edits } from '../../account/useSettingsFormActions.ts'
+import type { SettingsFormActions } from '../../account/useSettingsFormActions.ts'
 import { LOGO_TYPES } from './logo.ts'
 import type { Logo } from './useLogoActions.ts'
 
 interface BrandingCardProps {
   settings: AccountSettings
-  edits: Edits
+  formActions: SettingsFormActions
   logo: Logo
 }
 
@@ -28,10 +28,10 @@ const BRANDS = [
 ] as const
 
 /** Settings for the logo and the text at the top of the app. */
-export function BrandingCard({ settings, edits, logo }: BrandingCardProps) {
+export function BrandingCard({ settings, formActions, logo }: BrandingCardProps) {
   const [isPickerOpen, setPickerOpen] = useState(false)
   const logoUrl = resolveAssetUrl(settings.logo_url)
-  const field = bindFields(settings, edits.change)
+  const field = bindFields(settings, formActions.change)
   return (
     <SettingsCard title="Branding">
       <p>

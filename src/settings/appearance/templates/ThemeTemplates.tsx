@@ -9,7 +9,7 @@ import {
   type ShowToast,
 } from '../../../kit/ui/index.ts'
 import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
-import type { Edits } from '../../account/useSettingsFormActions.ts'
+import type { SettingsFormActions } from '../../account/useSettingsFormActions.ts'
 import type { InterfaceFont } from '../theme/themeVariables.ts'
 import {
   deleteTemplate,
@@ -20,13 +20,13 @@ import {
   saveThemeTemplate,
   type ThemeTemplate,
 } from './templates.ts'
-import type { TemplateName } from './useTemplateNameInput.ts'
+import type { TemplateNameInput } from './useTemplateNameInput.ts'
 
 interface ThemeTemplatesProps {
   templates: readonly ThemeTemplate[]
   fonts: Readonly<Record<string, InterfaceFont>>
-  edits: Edits
-  newName: TemplateName
+  formActions: SettingsFormActions
+  nameInput: TemplateNameInput
   onChange: (templates: readonly ThemeTemplate[]) => void
   toast: ShowToast
 }
@@ -36,7 +36,7 @@ interface ThemeTemplatesProps {
  * and deleted.
  */
 export const ThemeTemplates = (props: ThemeTemplatesProps) => {
-  const { templates, fonts, edits, newName, onChange, toast } = props
+  const { templates, fonts, formActions, nameInput, onChange, toast } = props
   const action = useActionRunner()
   const alertIfLeft = useFailureAlertAfterLeaving()
 
@@ -52,28 +52,29 @@ export const ThemeTemplates = (props: ThemeTemplatesProps) => {
         toast(successMessage)
       } catch (failure) {
         const reason = getErrorMessage(failure)
-        if (!alertIfLeft(reason)) toast(reason, 'error')
+        const wasAlerted = alertIfLeft(reason)
+        if (!wasAlerted) toast(reason, 'error')
         throw failure
       }
     })
 
   const handleSaveTemplate = async () => {
-    const trimmedName = newName.name.trim()
+    const trimmedName = nameInput.value.trim()
     if (!trimmedName) return toast('Enter a name for this theme template.', 'error')
     const saveAppearanceAsTemplate = () =>
-      saveThemeTemplate(trimmedName, getAppearanceSettingsWithDefaults(edits.getValues()))
+      saveThemeTemplate(trimmedName, getAppearanceSettingsWithDefaults(formActions.getValues()))
     const isSaved = await runTemplateActionWithToast(
       'create',
       saveAppearanceAsTemplate,
       `Saved “${trimmedName}”.`,
     )
     // Clear the field, unless the user has already typed the next name.
-    if (isSaved) newName.setName((name) => (name.trim() === trimmedName ? '' : name))
+    if (isSaved) nameInput.setValue((name) => (name.trim() === trimmedName ? '' : name))
   }
   const applyTemplateToEditor = (template: ThemeTemplate) => {
     const { theme_preset, theme_overrides, interface_shape, chrome_bars } =
       getAppearanceSettingsWithDefaults(template)
-    edits.change({
+    formActions.change({
       theme_preset: theme_preset ?? 'classic',
       theme_overrides: theme_overrides ? { ...theme_overrides } : null,
       interface_shape: interface_shape ?? 'rounded',
@@ -85,7 +86,7 @@ export const ThemeTemplates = (props: ThemeTemplatesProps) => {
     if (confirmAction(`Replace “${oldName}” with the appearance currently in the editor?`))
       void runTemplateActionWithToast(
         String(id),
-        () => replaceTemplate(id, getAppearanceSettingsWithDefaults(edits.getValues())),
+        () => replaceTemplate(id, getAppearanceSettingsWithDefaults(formActions.getValues())),
         `Updated “${oldName}”.`,
       )
   }
@@ -124,8 +125,8 @@ export const ThemeTemplates = (props: ThemeTemplatesProps) => {
           maxLength={80}
           assistantFieldName="templateName"
           readOnly={action.isBusy('create')}
-          value={newName.name}
-          onChange={newName.setName}
+          value={nameInput.value}
+          onChange={nameInput.setValue}
           onKeyDown={(event) => {
             if (event.key !== 'Enter') return
             // Prevent Enter from submitting the surrounding form, which would save all settings.

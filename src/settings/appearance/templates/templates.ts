@@ -9,7 +9,7 @@ import {
   object,
   text,
 } from '../../../lib/read.ts'
-import { createIdempotentClient, type IdempotentClient } from '../../../lib/retryIds.ts'
+import { createIdempotentClient } from '../../../lib/retryIds.ts'
 import { path } from '../../../lib/urls.ts'
 import { chromeBarsLabel } from '../theme/chromeBars.ts'
 import { getPresetIdOrDefault, THEME_PRESETS } from '../theme/presets.ts'
@@ -41,40 +41,35 @@ const idempotentRequest = createIdempotentClient(request)
 
 const readTemplates = object({ theme_templates: optional(list(readThemeTemplate)) })
 
-/**
- * Creates a function that sends a change to the saved theme templates. It returns all templates, or
- * null if the response doesn't include them.
- */
-const createTemplateRequest =
-  (kind: keyof IdempotentClient) => async (address: string, call: CallOptions) => {
-    const { theme_templates: templates } = await idempotentRequest[kind](address, {
-      ...call,
-      read: readTemplates,
-    })
-    return templates
-  }
-const add = createTemplateRequest('create')
-const change = createTemplateRequest('update')
+// All changes return the saved templates, or null if the response doesn't include them.
 
-export const saveThemeTemplate = (name: string, appearance: Appearance) =>
-  add('', { json: { name, ...appearance } })
+export async function saveThemeTemplate(name: string, appearance: Appearance) {
+  const json = { name, ...appearance }
+  const response = await idempotentRequest.create('', { json, read: readTemplates })
+  return response.theme_templates
+}
+
+async function changeTemplate(id: ThemeTemplate['id'], call: CallOptions) {
+  const response = await idempotentRequest.update(path`/${id}`, { ...call, read: readTemplates })
+  return response.theme_templates
+}
 
 export const replaceTemplate = (id: ThemeTemplate['id'], appearance: Appearance) =>
-  change(path`/${id}`, {
+  changeTemplate(id, {
     method: 'PUT',
     json: appearance,
     fallbackMessage: 'Template update failed.',
   })
 
 export const renameTemplate = (id: ThemeTemplate['id'], name: string) =>
-  change(path`/${id}`, {
+  changeTemplate(id, {
     method: 'PUT',
     json: { name },
     fallbackMessage: 'Template rename failed.',
   })
 
 export const deleteTemplate = (id: ThemeTemplate['id']) =>
-  change(path`/${id}`, { method: 'DELETE', fallbackMessage: 'Template delete failed.' })
+  changeTemplate(id, { method: 'DELETE', fallbackMessage: 'Template delete failed.' })
 
 /** Returns only the settings that are saved in a theme template, with defaults for missing ones. */
 export const getAppearanceSettingsWithDefaults = (settings: Appearance): Appearance => ({

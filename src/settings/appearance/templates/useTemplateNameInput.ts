@@ -1,24 +1,24 @@
 import { useState } from 'react'
 import { useUnsavedWorkTracker } from '../../../kit/data/index.ts'
 
-export type TemplateName = ReturnType<typeof useTemplateNameInput>
+export type TemplateNameInput = ReturnType<typeof useTemplateNameInput>
 
 /**
  * The name that the user is typing for a new template. It is kept when they change tabs, and
  * closing the panel asks before discarding it.
  */
 export function useTemplateNameInput() {
-  const [name, setName] = useState('')
-  const hasInput = name.trim() !== ''
+  const [value, setValue] = useState('')
+  const hasInput = value.trim() !== ''
   const unsaved = useUnsavedWorkTracker(hasInput)
   return {
-    name,
-    setName,
+    value,
+    setValue,
     isTyping: hasInput,
     /** Discards the name without asking. */
     discard() {
       unsaved.discard()
-      setName('')
+      setValue('')
     },
   }
 }

@@ -1,7 +1,7 @@
 import { memo, useCallback } from 'react'
 import { Button, Notice, RangeField, Section } from '../../../kit/ui/index.ts'
 import { hexAlphaPercent, toHexRgb, withHexAlphaPercent } from '../../../lib/colors.ts'
-import type { Edits } from '../../account/useSettingsFormActions.ts'
+import type { SettingsFormActions } from '../../account/useSettingsFormActions.ts'
 import { getColorResetPatch, panelColorReset } from './colorEdits.ts'
 import {
   ALPHA_COLOR_FIELDS,
@@ -15,22 +15,23 @@ interface ColorEditorProps {
   theme: ActiveTheme
   /** Colors of the default theme, used if the selected theme has no color for a field. */
   defaultPalette: Palette
-  edits: Edits
+  formActions: SettingsFormActions
 }
 
 const COLLAPSED_GROUPS = ['Panel controls', 'Status colors', 'Category colors']
 
 /** Editor for the individual colors of the theme. */
-export function ColorEditor({ theme, defaultPalette, edits }: ColorEditorProps) {
+export function ColorEditor({ theme, defaultPalette, formActions }: ColorEditorProps) {
   const changeColor = useCallback(
-    (field: ColorField, color: string) => edits.changeTheme({ [field]: color }),
-    [edits],
+    (field: ColorField, color: string) => formActions.changeTheme({ [field]: color }),
+    [formActions],
   )
   const { name } = theme.preset
   const resetThemeColors = () => {
-    const isCustomPreset = edits.getValues().theme_preset === 'custom'
-    edits.changeTheme(getColorResetPatch(theme.isBubbleHidden))
-    if (isCustomPreset) edits.change({ theme_preset: 'classic' })
+    formActions.changeTheme(getColorResetPatch(theme.isBubbleHidden))
+    // Themes without a preset are stored as "custom" and are based on Classic.
+    if (formActions.getValues().theme_preset === 'custom')
+      formActions.change({ theme_preset: 'classic' })
   }
   return (
     <div className="qv-color-editor">
@@ -63,7 +64,7 @@ export function ColorEditor({ theme, defaultPalette, edits }: ColorEditorProps) 
                 keep your Accent.
               </p>
               <div>
-                <Button size="small" onClick={() => edits.changeTheme(panelColorReset)}>
+                <Button size="small" onClick={() => formActions.changeTheme(panelColorReset)}>
                   Reset panel colors
                 </Button>
               </div>

@@ -2,10 +2,10 @@ import { memo, useCallback } from 'react'
 import { Badge, Card, Cards, useToast } from '../../../kit/ui/index.ts'
 import type { SettingsLists } from '../../account/accountSettings.ts'
 import { SettingsCard } from '../../account/SettingsCard.tsx'
-import type { Edits } from '../../account/useSettingsFormActions.ts'
+import type { SettingsFormActions } from '../../account/useSettingsFormActions.ts'
 import { ThemeTemplates } from '../templates/ThemeTemplates.tsx'
 import type { ThemeTemplate } from '../templates/templates.ts'
-import type { TemplateName } from '../templates/useTemplateNameInput.ts'
+import type { TemplateNameInput } from '../templates/useTemplateNameInput.ts'
 import { ColorEditor } from './ColorEditor.tsx'
 import { getSettingsForThemePreset } from './colorEdits.ts'
 import { getPresetIdOrDefault, THEME_PRESETS, type ThemePreset } from './presets.ts'
@@ -14,23 +14,23 @@ import type { ActiveTheme } from './themeVariables.ts'
 interface ThemeCardProps {
   lists: SettingsLists
   theme: ActiveTheme
-  edits: Edits
-  templateName: TemplateName
+  formActions: SettingsFormActions
+  templateName: TemplateNameInput
   onTemplates: (templates: readonly ThemeTemplate[]) => void
 }
 
 /** Settings for the colors of the app: a predefined theme, a saved template or custom colors. */
 export function ThemeCard(props: ThemeCardProps) {
-  const { lists, theme, edits, templateName, onTemplates } = props
+  const { lists, theme, formActions, templateName, onTemplates } = props
   const toast = useToast()
   const selectPreset = useCallback(
     (preset: ThemePreset) => {
-      const { theme_preset: id, theme_overrides: overrides } = edits.getValues()
+      const { theme_preset: id, theme_overrides: overrides } = formActions.getValues()
       if (id !== 'custom' && getPresetIdOrDefault(id) === preset.id) return
       // This also removes custom colors, including those of a loaded template.
-      edits.change(getSettingsForThemePreset(preset.id, overrides))
+      formActions.change(getSettingsForThemePreset(preset.id, overrides))
     },
-    [edits],
+    [formActions],
   )
   return (
     <SettingsCard title="Theme">
@@ -53,12 +53,16 @@ export function ThemeCard(props: ThemeCardProps) {
       <ThemeTemplates
         templates={lists.theme_templates}
         fonts={lists.interface_fonts}
-        edits={edits}
-        newName={templateName}
+        formActions={formActions}
+        nameInput={templateName}
         onChange={onTemplates}
         toast={toast}
       />
-      <ColorEditor theme={theme} defaultPalette={lists.custom_palette_defaults} edits={edits} />
+      <ColorEditor
+        theme={theme}
+        defaultPalette={lists.custom_palette_defaults}
+        formActions={formActions}
+      />
     </SettingsCard>
   )
 }

@@ -33,6 +33,8 @@ export function CommunicationsTab(props: CommunicationsTabProps) {
   const isEmailAssistantOn = form.values.email_assistant_active
   const hasAssistants = role === 'admin' || role === 'staff'
   const connections = accounts.list.data?.connections
+  // Undefined until the accounts have loaded, and null if there is no default inbox.
+  const defaultInbox = connections && (connections.find((it) => it.is_default_email) ?? null)
 
   return (
     <>
@@ -74,7 +76,7 @@ export function CommunicationsTab(props: CommunicationsTabProps) {
             <AssistantsSection
               record={record}
               form={form}
-              inbox={connections && (connections.find((it) => it.is_default_email) ?? null)}
+              inbox={defaultInbox}
               openSignal={assistantsOpenSignal}
               hasUnsavedChanges={hasUnsavedChanges}
               onOpenServiceSettings={() => host.open('service_requests', SERVICE_SETTINGS)}

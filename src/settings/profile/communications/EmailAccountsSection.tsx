@@ -37,8 +37,8 @@ export function EmailAccountsSection(props: EmailAccountsSectionProps) {
   const loadedAccounts = accounts.list.data
   const connections = loadedAccounts?.connections ?? []
   const inboxes = connections.filter((connection) => hasConnectionCapability(connection, 'email'))
-  const count = loadedAccounts?.manual_imap_connections_count
-  const limit = loadedAccounts?.imap_limit ?? 3
+  const imapCount = loadedAccounts?.manual_imap_connections_count
+  const imapLimit = loadedAccounts?.imap_limit ?? 3
   return (
     <Section
       toolGroup="pf"
@@ -61,9 +61,9 @@ export function EmailAccountsSection(props: EmailAccountsSectionProps) {
         mountOnOpen
       >
         <AddEmailAccount
-          imapCount={count}
-          imapLimit={limit}
-          imapFull={count !== undefined && count >= limit}
+          imapCount={imapCount}
+          imapLimit={imapLimit}
+          imapFull={imapCount !== undefined && imapCount >= imapLimit}
           microsoftConnected={
             loadedAccounts && connections.some(({ provider }) => provider === 'outlook')
           }

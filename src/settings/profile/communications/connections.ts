@@ -56,6 +56,9 @@ const readCalendar = object({ id: textId, name: text, provider_default: flag })
 
 export type ConnectionCalendar = Read<typeof readCalendar>
 
+/** Reads the success message of a save. */
+export const readMessage = object({ message: text })
+
 export type ConnectionChange =
   | { label: string }
   | { calendar_id: string; calendar_name: string; make_default_calendar: false }
@@ -108,8 +111,6 @@ export async function loadConnectionCalendars({ uuid, label }: ProviderConnectio
   })
   return calendars
 }
-
-export const readMessage = object({ message: text })
 
 /** Saves the name or the default settings of an account. Resolves to a success message. */
 export async function saveConnectionPreference(

@@ -4,14 +4,14 @@ import { path } from '../../../lib/urls.ts'
 import { isUserAddedConnection, readMessage, type ProviderConnection } from './connections.ts'
 
 /** How to disconnect the shared account of each provider, and what else this removes. */
-const SHARED_ACCOUNTS: Record<string, { path: string; consequence: string }> = {
+const SHARED_ACCOUNTS: Record<string, { disconnectPath: string; consequence: string }> = {
   outlook: {
-    path: '/settings/integrations/outlook-email/disconnect',
+    disconnectPath: '/settings/integrations/outlook-email/disconnect',
     consequence:
       'This removes Outlook Email, Outlook Calendar, and OneDrive access for this Microsoft account. The separate company Microsoft Teams connection is not removed.',
   },
   gmail: {
-    path: '/settings/integrations/google-calendar/disconnect',
+    disconnectPath: '/settings/integrations/google-calendar/disconnect',
     consequence:
       'This removes Gmail, Google Calendar, and Google Drive access for this Google account.',
   },
@@ -64,7 +64,7 @@ export async function disconnectSharedProvider({
   provider,
   provider_label: name,
 }: ProviderConnection): Promise<string> {
-  const { message } = await requestIntegrations(SHARED_ACCOUNTS[provider]?.path ?? '', {
+  const { message } = await requestIntegrations(SHARED_ACCOUNTS[provider]?.disconnectPath ?? '', {
     isWrite: true,
     read: readMessage,
   })

@@ -35,6 +35,9 @@ interface ConnectionsOptions {
 
 const AUTOMATION = 'email-automation'
 
+/** Duration of messages that don't disappear on their own. Any click dismisses them. */
+const UNTIL_NEXT_CLICK = Infinity
+
 /** Loads the connected accounts. Also returns the actions for changing them. */
 export function useProviderConnections(options: ConnectionsOptions) {
   const { status, onDefaultEmail, onSharedDisconnected } = options
@@ -42,10 +45,10 @@ export function useProviderConnections(options: ConnectionsOptions) {
   const action = useActionRunner()
   const toast = useToast()
   const showStatus = useEffectEvent(() => {
-    // Other messages disappear at the next click. Keep error messages visible, because the user may
-    // need them when trying again.
-    if (status)
-      toast(status.text, status.kind, status.kind === 'error' ? 'until-dismissed' : Infinity)
+    if (!status) return
+    // Keep error messages visible during clicks, because the user may need them when trying again.
+    const duration = status.kind === 'error' ? 'until-dismissed' : UNTIL_NEXT_CLICK
+    toast(status.text, status.kind, duration)
   })
   useEffect(() => showStatus(), [status])
   const [calendars, setCalendars] = useState<Record<string, readonly ConnectionCalendar[]>>({})

@@ -108,14 +108,22 @@ function TwoFactorSettings({ record, onDisabled }: TwoFactorProps) {
   )
 }
 
+const DISABLE_QUESTION = 'Disable two-factor authentication? This makes your account less secure.'
+
+const requestMfa = createHttpClient({
+  sendsXhrHeader: true,
+  errorMessageSources: [],
+  ...getDefaultErrorMessageOptions('Failed to disable MFA'),
+})
+
 function DisableTwoFactorForm({ onDisabled }: Pick<TwoFactorProps, 'onDisabled'>) {
   const [password, setPassword] = useState('')
   const { run, busy, error, clearError } = useActionRunner()
   const disableMfa = () =>
     run('disable', async () => {
       if (!password) throw new Error('Enter your password to disable MFA.')
-      if (!confirmAction(QUESTION)) return
-      await request('/mfa/disable', { method: 'POST', json: { password }, read: 'response' })
+      if (!confirmAction(DISABLE_QUESTION)) return
+      await requestMfa('/mfa/disable', { method: 'POST', json: { password }, read: 'response' })
       setPassword('')
       await onDisabled()
     })
@@ -140,11 +148,3 @@ function DisableTwoFactorForm({ onDisabled }: Pick<TwoFactorProps, 'onDisabled'>
     </>
   )
 }
-
-const QUESTION = 'Disable two-factor authentication? This makes your account less secure.'
-
-const request = createHttpClient({
-  sendsXhrHeader: true,
-  errorMessageSources: [],
-  ...getDefaultErrorMessageOptions('Failed to disable MFA'),
-})

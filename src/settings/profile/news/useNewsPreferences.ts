@@ -45,7 +45,7 @@ export function useNewsPreferences(isShown: boolean) {
     form,
     successMessage,
     /** Names of the selected topics, for the assistant. */
-    filters: selectedCategories && {
+    assistantFilters: selectedCategories && {
       selected_topics: selectedCategories.map(({ label }) => label).join(', '),
     },
     isFull: selected.length >= MAX_TOPICS,

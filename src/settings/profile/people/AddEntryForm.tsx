@@ -37,6 +37,7 @@ export function AddEntryForm({ form, kind, onKindChange, canSave, onCancel }: Ad
         options={ENTRY_KINDS}
         value={kind}
         readOnly={form.saving}
+        // A read-only select only looks disabled, so ignore changes during a save.
         onChange={(next) => {
           if (!form.saving) onKindChange(next)
         }}

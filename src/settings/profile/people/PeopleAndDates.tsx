@@ -16,6 +16,7 @@ export function PeopleAndDates() {
   const people = usePeopleKnownToAssistant()
   const [visibleCount, setVisibleCount] = useState(PAGE_SIZE)
   const allPeople = people.list.data ?? []
+  // Once the list has loaded, `PeopleToolbar` reports the view instead.
   usePanelAdapter(people.list.loading ? { view: 'people_dates', loading: true } : {})
   const pagination = {
     hasMore: allPeople.length > visibleCount,

@@ -22,8 +22,8 @@ export function PeopleToolbar({ people, allPeople }: PeopleToolbarProps) {
   const [kind, setKind] = useState<EntryToAdd>('date')
   /** Input of the closed form, for the next time it opens. */
   const keptInput = useRef<Partial<NewEntry>>({})
-  const isEditing = useStore(people.view, ({ editor }) => editor !== null)
-  const areAllOpen = useStore(people.view, ({ expanded }) =>
+  const isEditing = useStore(people.viewStore, ({ editor }) => editor !== null)
+  const areAllOpen = useStore(people.viewStore, ({ expanded }) =>
     allPeople.every(({ subject_id: id }) => expanded.has(id)),
   )
   const form = useForm(
@@ -32,6 +32,7 @@ export function PeopleToolbar({ people, allPeople }: PeopleToolbarProps) {
       await people.saveAndReload(() => addPersonEntry(getNewEntryRequestBody(kind, values)))
       // The user may have closed the form during the save. It should be empty the next time.
       keptInput.current = {}
+      // These are the form's next values. Only the type of date is kept.
       return { ...NEW_ENTRY, date_type: values.date_type }
     },
     {

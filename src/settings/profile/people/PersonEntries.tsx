@@ -25,7 +25,7 @@ interface EntriesProps {
 /** List of all entries about a person. While an entry is being edited, its editor replaces it. */
 export function PersonEntries({ person, people, allPeople }: EntriesProps) {
   const { subject_id: personId, relationships, dates, facts } = person
-  const editor = useStore(people.view, (view) =>
+  const editor = useStore(people.viewStore, (view) =>
     view.editor?.personId === personId ? view.editor : null,
   )
   const isBeingEdited = (kind: MyFactsEditorState['kind'], id: MyFactsEditorState['id']) =>
@@ -87,15 +87,16 @@ const RelationshipRow = (props: EntryRowProps<RelationshipEntry>) => {
     anchor_subject_name: relatedName,
     mention_count: count,
   } = entry
+  const relationshipName = relationship || replaceUnderscoresWithSpaces(attribute_key)
   return (
     <PersonEntryRow
       {...props}
       kind="relationship"
       badge="Relationship"
-      name={relationship || replaceUnderscoresWithSpaces(attribute_key)}
+      name={relationshipName}
       title={
         <>
-          <strong>{relationship || replaceUnderscoresWithSpaces(attribute_key)}</strong>
+          <strong>{relationshipName}</strong>
           {relatedName && ` to ${relatedName}`}
         </>
       }
@@ -121,8 +122,8 @@ const DateRow = (props: EntryRowProps<DateEntry>) => {
       extraInfo={
         reminder.active &&
         (reminder.offset_value > 0
-          ? ` · reminder ${reminder.offset_value} ${reminder.offset_unit} before`
-          : ' · same-day reminder')
+          ? `reminder ${reminder.offset_value} ${reminder.offset_unit} before`
+          : 'same-day reminder')
       }
       actions={
         !reminder.active && (
@@ -160,7 +161,7 @@ const FactRow = (props: EntryRowProps<FactEntry>) => {
   )
 }
 
-const formatConfirmationCount = (count: number) => count > 1 && ` · confirmed ${count} times`
+const formatConfirmationCount = (count: number) => count > 1 && `confirmed ${count} times`
 
 interface EntryRowContentProps extends EntryRowProps<RelationshipEntry | DateEntry | FactEntry> {
   kind: 'relationship' | 'date' | 'fact'
@@ -169,7 +170,7 @@ interface EntryRowContentProps extends EntryRowProps<RelationshipEntry | DateEnt
   name: string
   title: ReactNode
   /** Shown after the source of the entry. */
-  extraInfo: ReactNode
+  extraInfo: string | false
   actions?: ReactNode
   children?: ReactNode
 }
@@ -204,7 +205,7 @@ function PersonEntryRow({
           {children}
           <small>
             {factSourceLabel(source, threadId)}
-            {extraInfo}
+            {extraInfo && ` · ${extraInfo}`}
           </small>
         </span>
       }

@@ -14,7 +14,7 @@ interface PersonRowProps {
 /** Row for a person. It expands to show everything that the assistant knows about them. */
 export function PersonRow({ person, people, allPeople }: PersonRowProps) {
   const { subject_id: id, display_name: name, is_self: isSelf } = person
-  const isOpen = useStore(people.view, ({ expanded }) => expanded.has(id))
+  const isOpen = useStore(people.viewStore, ({ expanded }) => expanded.has(id))
   const description = isSelf
     ? 'Your own structured facts and preferences'
     : person.relationship_to_owner || 'Relationship not specified'

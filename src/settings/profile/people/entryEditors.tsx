@@ -56,11 +56,11 @@ function PersonAndRelationshipFields({
 
 export function RelationshipEditor({
   people,
-  ...record
+  ...personAndEntry
 }: EditorProps & { entry: RelationshipEntry }) {
   const formProps = usePeopleEditorForm({
     people,
-    record,
+    record: personAndEntry,
     getFields: ({ person, entry }) => ({
       subject: person.display_name,
       related_to: entry.anchor_subject_name,
@@ -83,10 +83,13 @@ export function RelationshipEditor({
   )
 }
 
-export function PersonFactEditor({ people, ...record }: EditorProps & { entry: FactEntry }) {
+export function PersonFactEditor({
+  people,
+  ...personAndEntry
+}: EditorProps & { entry: FactEntry }) {
   const formProps = usePeopleEditorForm({
     people,
-    record,
+    record: personAndEntry,
     getFields: ({ person, entry }) => ({
       ...getSubjectAndRelationship(person),
       category: entry.category || 'attribute',
@@ -114,10 +117,13 @@ export function PersonFactEditor({ people, ...record }: EditorProps & { entry: F
   )
 }
 
-export function PersonDateEditor({ people, ...record }: EditorProps & { entry: DateEntry }) {
+export function PersonDateEditor({
+  people,
+  ...personAndEntry
+}: EditorProps & { entry: DateEntry }) {
   const formProps = usePeopleEditorForm({
     people,
-    record,
+    record: personAndEntry,
     getFields: ({ person, entry }) => ({
       ...getSubjectAndRelationship(person),
       date_type: entry.date_type || 'birthday',

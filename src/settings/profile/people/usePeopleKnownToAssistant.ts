@@ -41,12 +41,12 @@ const createPeopleViewStore = () => createStore<View>(() => ({ expanded: new Set
 export function usePeopleKnownToAssistant() {
   const list = useLoad(['people and dates'], loadPeople, { reloadOnPageReturn: true })
   const action = useActionRunner()
-  const [view] = useState(createPeopleViewStore)
+  const [viewStore] = useState(createPeopleViewStore)
   const [isWriting, setWriting] = useState(false)
   const editorInput = useUnsavedInputTracker()
 
   const setExpandedPeople = (personIds: Iterable<number>) =>
-    view.setState({ expanded: new Set(personIds) })
+    viewStore.setState({ expanded: new Set(personIds) })
 
   /**
    * Saves a change and reloads the list. Other changes are disabled until the list has reloaded.
@@ -72,9 +72,9 @@ export function usePeopleKnownToAssistant() {
    * first.
    */
   function confirmAndCloseEditor(onClosed = () => {}) {
-    if (!view.getState().editor) return onClosed()
+    if (!viewStore.getState().editor) return onClosed()
     editorInput.confirmLeave(() => {
-      view.setState({ editor: null })
+      viewStore.setState({ editor: null })
       onClosed()
     })
   }
@@ -82,18 +82,18 @@ export function usePeopleKnownToAssistant() {
   return {
     list,
     action,
-    view,
+    viewStore,
     editorInput,
     isWriting,
     saveAndReload,
     confirmAndCloseEditor,
-    closeEditor: () => view.setState({ editor: null }),
+    closeEditor: () => viewStore.setState({ editor: null }),
 
     edit(next: MyFactsEditorState) {
       // Do nothing if this editor is already open, so that its input is kept.
-      if (sameJsonContent(view.getState().editor, next)) return
+      if (sameJsonContent(viewStore.getState().editor, next)) return
       confirmAndCloseEditor(() =>
-        view.setState(({ expanded }) => ({
+        viewStore.setState(({ expanded }) => ({
           editor: next,
           expanded: new Set(expanded).add(next.personId),
         })),
@@ -101,14 +101,15 @@ export function usePeopleKnownToAssistant() {
     },
 
     toggle(id: number) {
-      const { expanded, editor } = view.getState()
+      const { expanded, editor } = viewStore.getState()
       if (!expanded.has(id)) return setExpandedPeople([...expanded, id])
       const collapsePerson = () =>
-        setExpandedPeople([...view.getState().expanded].filter((other) => other !== id))
+        setExpandedPeople([...viewStore.getState().expanded].filter((other) => other !== id))
       if (editor?.personId === id) confirmAndCloseEditor(collapsePerson)
       else collapsePerson()
     },
-    expand: (ids: Iterable<number>) => setExpandedPeople([...view.getState().expanded, ...ids]),
+    expand: (ids: Iterable<number>) =>
+      setExpandedPeople([...viewStore.getState().expanded, ...ids]),
     collapseAll: () => confirmAndCloseEditor(() => setExpandedPeople([])),
 
     deletePerson(person: MyFactsPerson) {
@@ -122,7 +123,7 @@ export function usePeopleKnownToAssistant() {
       if (!confirmAction(question)) return
       const deletePersonAndCloseEditor = async () => {
         await deletePerson(id)
-        if (view.getState().editor?.personId === id) view.setState({ editor: null })
+        if (viewStore.getState().editor?.personId === id) viewStore.setState({ editor: null })
       }
       runDeletionAndReloadPeople(`person ${id}`, name, deletePersonAndCloseEditor)
     },

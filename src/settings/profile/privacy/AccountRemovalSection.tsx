@@ -112,6 +112,7 @@ function AccountRemovalForm({ isOwner, onClose, onSent }: RemovalFormProps) {
   // The password isn't part of the form's values, because browsers fill it in automatically, which
   // must not count as an unsaved change.
   const [password, setPassword] = useState('')
+  /** Set by the save below. The code that runs after it then leaves the page. */
   const hasAccessEnded = useRef(false)
   const form = useForm(
     { reason: '', confirmation: '' },

@@ -82,14 +82,19 @@ export const selectOperationsRow: Selector<RowData> = (read) => {
 }
 
 export const selectOperationsCard: Selector<CardData> = (read) => {
-  const section = read('executive_operations')
-  const { actions, projects, meetings, client_companies: companies } = section
-  const { latest } = meetings
+  const {
+    actions,
+    projects,
+    service_requests,
+    meetings: { latest },
+    time,
+    client_companies: companies,
+  } = read('executive_operations')
   return {
     tiles: [
       { label: 'Active projects', value: projects.active },
-      { label: 'Open requests', value: section.service_requests.open },
-      { label: 'Hours · 7 days', value: section.time.hours_7_days },
+      { label: 'Open requests', value: service_requests.open },
+      { label: 'Hours · 7 days', value: time.hours_7_days },
     ],
     groups: [
       {

@@ -6,7 +6,7 @@ import type { LinkTarget } from '../linkTargets.ts'
 
 export const selectGoalsCard: Selector<CardData> = (read) => {
   const { items } = read('goals')
-  const target: LinkTarget = { panel: 'goals' }
+  const goalsPanel: LinkTarget = { panel: 'goals' }
   return {
     groups: [
       {
@@ -15,12 +15,12 @@ export const selectGoalsCard: Selector<CardData> = (read) => {
           title: goal.title,
           detail: describeGoalProgress(goal),
           progress: getGoalProgressPercent(goal),
-          target,
+          target: goalsPanel,
         })),
       },
     ],
     empty: items.length > 0 ? undefined : 'Set a goal and record your progress.',
-    buttons: [{ label: 'Open Goals', target }],
+    buttons: [{ label: 'Open Goals', target: goalsPanel }],
   }
 }
 

@@ -4,6 +4,7 @@ import type { Selector } from '../../useDashboardSection.ts'
 import * as business from './business.ts'
 import * as departments from './departments.ts'
 import * as documents from './documents.ts'
+import * as updates from './updates.ts'
 import { selectGoalsCard } from './goals.ts'
 import * as personal from './personal.ts'
 import * as publishing from './publishing.ts'
@@ -103,7 +104,7 @@ const ROWS: [name: string, selector: Selector<unknown>, sections: object, expect
   ['no reviews', documents.selectReviewsRow, {}, { target: { file: 'attach' }, urgent: false }],
   [
     'an update with both a URL and a panel',
-    documents.selectUpdatesRow,
+    updates.selectUpdatesRow,
     { recent_updates: [{ label: 'Done', url: 'https://a.example', panel: 'files' }] },
     { label: '1 recent update or output', detail: 'Done', target: { link: 'https://a.example' } },
   ],

@@ -6,7 +6,7 @@ import type { Step, Stop } from './steps.ts'
  * and is found automatically. They are loaded as one chunk, with a retry every ten seconds if that
  * fails.
  */
-export const startLater: Step = (app) => {
+export const startNonUrgentSteps: Step = (app) => {
   const stopSteps: Stop[] = [
     pollUntilStopped(
       async (signal) => {

@@ -29,8 +29,10 @@ export type SalesSummary = Read<typeof readSales>
 /** Returns the last six months including the given one, oldest first. */
 export function lastSixMonths(month: string): string[] {
   const [year = 0, monthNumber = 1] = month.split('-').map(Number)
+  // `Date.UTC` counts months from 0, and accepts negative ones for the year before.
+  const firstMonthIndex = monthNumber - 1 - 5
   return Array.from({ length: 6 }, (_, index) =>
-    new Date(Date.UTC(year, monthNumber - 6 + index)).toISOString().slice(0, 7),
+    new Date(Date.UTC(year, firstMonthIndex + index)).toISOString().slice(0, 7),
   )
 }
 

@@ -13,6 +13,20 @@ const readProject = object({
 
 export type Project = Read<typeof readProject>
 
+/** All projects of the account. Select fields usually offer only those that are "active". */
+export const useProjects = (options?: LoadOptions) =>
+  useLoad(['all projects'], loadProjects, options)
+
+async function loadProjects(signal: AbortSignal): Promise<readonly Project[]> {
+  const { projects } = await request('/api/projects', {
+    signal,
+    read: object({ projects: list(readProject) }),
+  })
+  return projects
+}
+
+const request = createHttpClient({ fallbackMessage: 'The projects could not be loaded.' })
+
 interface ProjectNames {
   project_name: string
   company_name?: string | null
@@ -35,7 +49,8 @@ interface ProjectOption {
 
 /**
  * Returns a function that formats the name of a project for a select field. If several projects
- * have the same name, it adds the company: "Kitchen — Milton Bakery".
+ * have the same name, it adds the company: "Kitchen — Milton Bakery". The options of select fields
+ * don't contain the company, so it is loaded if it is needed.
  */
 export function useProjectLabelFormatter(listedProjects: readonly ProjectOption[]) {
   const duplicateNames = findDuplicateNames(listedProjects.map(({ name }) => name))
@@ -53,17 +68,3 @@ const findDuplicateNames = (names: readonly string[]): ReadonlySet<string> =>
 /** The team members, for select fields and mentions. */
 export const useTeamMembers = (options?: LoadOptions) =>
   useLoad(['the team'], loadTeamMembers, options)
-
-/** All projects of the account. Select fields usually offer only those that are "active". */
-export const useProjects = (options?: LoadOptions) =>
-  useLoad(['all projects'], loadProjects, options)
-
-async function loadProjects(signal: AbortSignal): Promise<readonly Project[]> {
-  const { projects } = await request('/api/projects', {
-    signal,
-    read: object({ projects: list(readProject) }),
-  })
-  return projects
-}
-
-const request = createHttpClient({ fallbackMessage: 'The projects could not be loaded.' })
