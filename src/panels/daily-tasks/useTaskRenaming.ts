@@ -1,5 +1,5 @@
 import { useEffect, useEffectEvent, useState } from 'react'
-import { createStore, type StoreApi } from 'zustand/vanilla'
+import { createStore } from 'zustand/vanilla'
 import { useUnsavedWorkTracker, type Action, type Loaded } from '../../kit/data/index.ts'
 import { updateDailyTask, type DailyTask, type DailyTasks, type TaskId } from './tasks.ts'
 import { DISCARD_QUESTION, type NewTaskState } from './useNewTaskForm.ts'
@@ -11,95 +11,76 @@ interface TaskRenamingOptions {
   newTask: NewTaskState
 }
 
-interface TitleInput {
-  /** The title that the user is typing. */
-  title: string
-  /**
-   * The task's title when the user started to rename it. Unlike the title in the list, it's still
-   * known after the task was deleted.
-   */
-  titleBefore: string
-}
-
-const NO_TITLE: TitleInput = { title: '', titleBefore: '' }
-
 /** Lets the user rename one task at a time. */
 export function useTaskRenaming({ list, action, newTask }: TaskRenamingOptions) {
-  // The title is in a store instead of React's state, so that typing doesn't re-render the list.
-  const [titleStore] = useState(() => createStore(() => NO_TITLE))
-  const [renamedId, setRenamedId] = useState<TaskId | null>(null)
-  const renamedTask = list.data?.tasks.find(({ id }) => id === renamedId) ?? null
-  const isTaskDeleted = list.data !== undefined && renamedId !== null && renamedTask === null
-  useMoveTitleOfDeletedTask({ isTaskDeleted, titleStore, newTask })
+  /** The task as it was when the user started to rename it. */
+  const [taskBefore, setTaskBefore] = useState<DailyTask | null>(null)
+  /** The task as it is now. Null if the user isn't renaming any, or if it was deleted since. */
+  const task = list.data?.tasks.find(({ id }) => id === taskBefore?.id) ?? null
+  // The typed title is in a store instead of React's state, so that typing doesn't re-render the
+  // list.
+  const [titleStore] = useState(() => createStore(() => ({ title: '' })))
 
   const getUnsavedTitle = () => {
     const { title } = titleStore.getState()
-    const isUnsaved = renamedTask !== null && title !== renamedTask.title
+    const isUnsaved = task !== null && title !== task.title
     return isUnsaved ? title : null
   }
   const unsavedTitle = useUnsavedWorkTracker(getUnsavedTitle, {
     question: DISCARD_QUESTION,
     canLeaveWhileSaving: true,
-    rowId: renamedId,
+    rowId: taskBefore?.id ?? null,
   })
 
-  const setRenamedTask = (task: DailyTask | null) => {
+  // Don't lose the typed title if the task is deleted elsewhere. Move it to the form for a new task,
+  // unless the user has already entered something there.
+  const moveTitleToNewTask = useEffectEvent(() => {
+    const { title } = titleStore.getState()
+    if (newTask.getTitle() || title === taskBefore?.title) return
+    newTask.setTitle(title)
+    newTask.openForm()
+    titleStore.setState({ title: '' })
+  })
+  const isTaskDeleted = list.data !== undefined && taskBefore !== null && task === null
+  useEffect(() => {
+    if (isTaskDeleted) moveTitleToNewTask()
+  }, [isTaskDeleted])
+
+  const setRenamedTask = (renamedTask: DailyTask | null) => {
     action.clearError()
     list.clearError()
-    titleStore.setState(task ? { title: task.title, titleBefore: task.title } : NO_TITLE)
-    setRenamedId(task?.id ?? null)
+    titleStore.setState({ title: renamedTask?.title ?? '' })
+    setTaskBefore(renamedTask)
   }
 
-  async function save(task: DailyTask) {
-    const isSaved = await action.run(`rename ${task.id}`, async () => {
+  async function save({ id, title: savedTitle }: DailyTask) {
+    const isSaved = await action.run(`rename ${id}`, async () => {
       const title = titleStore.getState().title.trim()
       if (!title) throw new Error('Task title cannot be empty.')
-      if (title !== task.title) {
-        await unsavedTitle.trackSave(() => updateDailyTask(task.id, { title }))
+      if (title !== savedTitle) {
+        await unsavedTitle.trackSave(() => updateDailyTask(id, { title }))
         list.setData((current) => ({
           ...current,
-          tasks: current.tasks.map((other) => (other.id === task.id ? { ...other, title } : other)),
+          tasks: current.tasks.map((other) => (other.id === id ? { ...other, title } : other)),
         }))
       }
-      closeEditorOf(task.id)
+      closeEditorOf(id)
     })
     if (isSaved) void list.reload()
   }
 
   /** After a request, the user may already be renaming another task. Its editor stays open. */
   const closeEditorOf = (id: TaskId) =>
-    setRenamedId((currentId) => (currentId === id ? null : currentId))
+    setTaskBefore((current) => (current?.id === id ? null : current))
 
   return {
-    task: renamedTask,
+    task,
     titleStore,
     /** Opens the editor. If the user has changed the title of another task, asks first. */
-    start: (task: DailyTask) => unsavedTitle.confirmDiscard(() => setRenamedTask(task)),
+    start: (renamedTask: DailyTask) =>
+      unsavedTitle.confirmDiscard(() => setRenamedTask(renamedTask)),
     cancel: () => setRenamedTask(null),
     save,
     closeEditorOf,
   }
-}
-
-interface DeletedTaskOptions {
-  isTaskDeleted: boolean
-  titleStore: StoreApi<TitleInput>
-  newTask: NewTaskState
-}
-
-/**
- * If a task is deleted while the user is renaming it, moves the typed title to the form for a new
- * task, unless the user has already entered something there.
- */
-function useMoveTitleOfDeletedTask({ isTaskDeleted, titleStore, newTask }: DeletedTaskOptions) {
-  const moveTitleToNewTask = useEffectEvent(() => {
-    const { title, titleBefore } = titleStore.getState()
-    if (newTask.getTitle() || title === titleBefore) return
-    newTask.setTitle(title)
-    newTask.openForm()
-    titleStore.setState(NO_TITLE)
-  })
-  useEffect(() => {
-    if (isTaskDeleted) moveTitleToNewTask()
-  }, [isTaskDeleted])
 }

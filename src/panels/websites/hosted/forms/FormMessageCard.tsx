@@ -84,13 +84,13 @@ interface OpenMessageProps extends MessageProps {
 function WebsiteFormMessageContent(props: OpenMessageProps) {
   const {
     message,
-    canLabel: canReview,
+    canLabel,
     action,
     feedback,
     onFeedback,
     unsaved,
     onLabel,
-    onRequestQuorvinReview: onRequestReview,
+    onRequestQuorvinReview,
     onLead,
   } = props
   const { id, moderation, error_message } = message
@@ -123,7 +123,7 @@ function WebsiteFormMessageContent(props: OpenMessageProps) {
           {titleCaseKey(moderation.status) || 'Unreviewed'} · {moderation.reason}
         </HintText>
       )}
-      {canReview && hasRevision ? (
+      {canLabel && hasRevision ? (
         <>
           <TextAreaField
             label="Review feedback (optional)"
@@ -146,7 +146,7 @@ function WebsiteFormMessageContent(props: OpenMessageProps) {
               Not spam
             </Button>
             {!moderation.human_label && (
-              <Button {...getMessageActionButtonProps('review', onRequestReview)}>
+              <Button {...getMessageActionButtonProps('review', onRequestQuorvinReview)}>
                 Review with QV
               </Button>
             )}
