@@ -74,17 +74,22 @@ export function useDailyTasks() {
       await list.reload()
     })
 
-  /**
-   * The user may complete a task that was already completed on another device. The service has then
-   * reopened it, so the click seems to have done nothing. In this case, toggles the task again.
-   */
-  async function toggleAgainIfUnchanged(taskBeforeClick: DailyTask) {
-    const { tasks: latestTasks } = await list.waitForData()
-    const latestTask = latestTasks.find(({ id }) => id === taskBeforeClick.id)
-    if (!latestTask || isTaskDone(latestTask) !== isTaskDone(taskBeforeClick)) return
-    await toggleDailyTask(latestTask)
-    await list.reload()
-  }
+  /** Completes a task, or reopens a completed one. */
+  const toggle = (task: DailyTask) =>
+    action.run(`toggle ${task.id}`, task.title, async () => {
+      await toggleDailyTask(task)
+      const hasReloaded = await list.reload()
+      // If that has failed or the panel was closed, the list may still be outdated.
+      if (!hasReloaded || !isPanelOpen()) return
+
+      // The user may complete a task that was already completed on another device. The service has
+      // then reopened it, so it still looks as before the click. In this case, toggle it again.
+      const { tasks: latestTasks } = await list.waitForData()
+      const latestTask = latestTasks.find(({ id }) => id === task.id)
+      if (!latestTask || isTaskDone(latestTask) !== isTaskDone(task)) return
+      await toggleDailyTask(latestTask)
+      await list.reload()
+    })
 
   return {
     list,
@@ -119,13 +124,7 @@ export function useDailyTasks() {
         () => updateDailyTask(task.id, { priority }),
         task,
       ),
-    toggle: (task: DailyTask) =>
-      action.run(`toggle ${task.id}`, task.title, async () => {
-        await toggleDailyTask(task)
-        const hasReloaded = await list.reload()
-        // If that has failed or the panel was closed, the list may still be outdated.
-        if (hasReloaded && isPanelOpen()) await toggleAgainIfUnchanged(task)
-      }),
+    toggle,
     async remove({ id, title }: DailyTask) {
       const hasSucceeded = await action.run(`delete ${id}`, title, async () => {
         await deleteDailyTask(id)
