@@ -16,20 +16,20 @@ import type { ContentDraft } from './contentDraft.ts'
 export function mergeSavedSectionsIntoDraft(draft: ContentDraft): Partial<ContentDraft> | null {
   const { sections, saved_sections: savedSections, base_sections: baseSections } = draft
   const hasEdits = !sameJsonContent(sections, savedSections)
-  const newBaseSections = hasEdits ? savedSections : null
-  if (sameJsonContent(baseSections, newBaseSections)) return null
+  if (!hasEdits) return baseSections === null ? null : { base_sections: null }
 
-  const haveOthersSaved = baseSections !== null && newBaseSections !== null
-  if (!haveOthersSaved) return { base_sections: newBaseSections }
-  return {
-    base_sections: newBaseSections,
-    sections: mergeListEdits(
-      baseSections,
-      replaceNewSectionsWithSaved(sections, baseSections, savedSections),
-      savedSections,
-      { getKey: ({ id, key }) => (id === null ? key : String(id)) },
-    ),
-  }
+  const isFirstEdit = baseSections === null
+  if (isFirstEdit) return { base_sections: savedSections }
+
+  const haveOthersSaved = !sameJsonContent(baseSections, savedSections)
+  if (!haveOthersSaved) return null
+  const mergedSections = mergeListEdits(
+    baseSections,
+    replaceNewSectionsWithSaved(sections, baseSections, savedSections),
+    savedSections,
+    { getKey: ({ id, key }) => (id === null ? key : String(id)) },
+  )
+  return { base_sections: savedSections, sections: mergedSections }
 }
 
 /**
