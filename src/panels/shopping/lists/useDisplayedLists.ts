@@ -49,7 +49,7 @@ export function useDisplayedLists(options: DisplayedListsOptions) {
   return {
     /** Number of items that match the search. */
     foundCount: foundItems.length,
-    /** The team's lists. `hasVisibleItems` is false if the last item is being removed. */
+    /** `hasVisibleItems` is false if there are no items, or if the last one is being removed. */
     team: {
       isShown: showsTeamInventory,
       hasVisibleItems: teamLists.some(hasVisibleItems),

@@ -113,8 +113,8 @@ export function createEventSender(
   }
 
   /**
-   * Returns the WordPress media ID of the event's image. If the image isn't on the site yet, the ID
-   * is 0, and the image has to be uploaded.
+   * Returns the WordPress media ID of the event's image. The ID is 0 if the image still has to be
+   * uploaded, or if the event has none.
    */
   function getImageSource({ draft, image }: EventToSend, sharedImageKey: string | null) {
     if (draft.image_mode === 'existing') return { mediaId: draft.media_id, imageToUpload: null }

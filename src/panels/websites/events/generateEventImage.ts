@@ -38,7 +38,7 @@ export function generateEventImage(
   { prompt, mode, reference }: EventImageRequest,
   onSaved: () => void,
 ): Promise<File> {
-  // Each image has its own slot, so there is no payload that could change.
+  // Each image has its own slot, so the content of a slot never changes and can be null.
   const slot = `${siteId} ${imageKey}`
   return imageRequestIds.send(slot, null, async (requestId) => {
     const form = new FormData()
