@@ -4,7 +4,6 @@ import type { RegisteredPanel } from '../../kit/panels/index.ts'
 import type { createPendingNavigation } from './createPendingNavigation.ts'
 import {
   changePanelState,
-  mustResetOnReopen,
   isPanelVisible,
   type PanelState,
   type PanelStates,
@@ -20,8 +19,9 @@ import {
  * 3. If the save succeeds, `showTarget` shows what the panel was reopened with. If it fails,
  *    `handleSaveEnd` shows the input that couldn't be saved instead.
  *
- * Background saves are different, because they can take minutes: the panel reopens without waiting
- * for them, and in the same state (`wasSavingInBackground`).
+ * The panel is then reset, with two exceptions: it keeps its state if the user can go back to it
+ * from another panel (`isKeptForBack`), or if only background saves were pending when it was closed
+ * (`wasSavingInBackground`). It doesn't wait for background saves, because they can take minutes.
  */
 export function createPanelController(
   definition: RegisteredPanel,
@@ -42,19 +42,24 @@ export function createPanelController(
     // as dirty.
     if (inputTracker.isDirty()) return bringToFront()
     void loadCode()
-    // Panels that the user can go back to aren't reset, so they don't have to wait for their save.
-    const mustWaitForSave = !getState().isKeptForBack && inputTracker.delaysLeaving()
-    if (!mustWaitForSave) return showTarget(target)
-    changeState({ isOpen: true, isOpening: false, saveAfterClosing: 'delaysReopening' })
-    inputTracker.reopenWhenSaved(() => showTarget(target))
+    const { isKeptForBack, wasSavingInBackground, saveAfterClosing } = getState()
+    // The user is going back to this panel, so show it as they left it.
+    if (isKeptForBack) return showTarget(target, { mustReset: false })
+    if (inputTracker.delaysLeaving()) {
+      changeState({ isOpen: true, isOpening: false, saveAfterClosing: 'delaysReopening' })
+      inputTracker.reopenWhenSaved(() => showTarget(target, { mustReset: !wasSavingInBackground }))
+      return
+    }
+    const isStillMountedForSave = saveAfterClosing !== 'none'
+    showTarget(target, { mustReset: isStillMountedForSave && !wasSavingInBackground })
   }
 
-  function showTarget(target: object) {
+  /** `mustReset` discards all input and remounts the panel. */
+  function showTarget(target: object, { mustReset }: { mustReset: boolean }) {
     const state = getState()
     const keptTarget = Object.fromEntries(
       Object.entries(state.target).filter(([name]) => keptTargets.includes(name)),
     )
-    const mustReset = mustResetOnReopen(state)
     // Unlike `discardUnsaved`, this includes input that is still being saved.
     if (mustReset) inputTracker.discardAll()
     changeState({
@@ -102,7 +107,7 @@ export function createPanelController(
       changeState({ saveAfterClosing: 'none', isOpen: true })
       return true
     }
-    // Keep `delaysReopening`, because it makes `showTarget` reset the panel.
+    // If the panel is about to reopen, the skeleton has to cover it until `showTarget` is called.
     if (saveAfterClosing === 'running') changeState({ saveAfterClosing: 'none' })
     return false
   }
