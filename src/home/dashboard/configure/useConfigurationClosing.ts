@@ -42,15 +42,15 @@ export function useConfigurationClosing(configuration: Configuration, onClose: (
     // If a save fails, the dialog stays open and shows the error.
     if (!(await choices.saveNow())) return
     if (hasNewName && !(await presetRenaming.saveNameAndHideField())) return
-
-    // The user may have changed something during the save. `close` saves newer choices, but not a
-    // newer name for the preset.
-    const latest = getLatest()
-    if (latest.hasNewName) latest.saveAndClose()
-    else latest.close()
+    saveLaterChangesAndClose()
   }
-  /** After a save, the values and functions of the render that started it are outdated. */
-  const getLatest = useStableCallback(() => ({ hasNewName, close, saveAndClose }))
+
+  /** A stable callback, because the values of the render that started the save are outdated. */
+  const saveLaterChangesAndClose = useStableCallback(() => {
+    // `close` also saves choices, but not a name that was typed during the save.
+    if (hasNewName) saveAndClose()
+    else close()
+  })
 
   return { close, saveAndClose }
 }
