@@ -9,12 +9,13 @@ import {
   PanelWorkspace,
 } from '../../kit/ui/index.ts'
 import { number, object, text } from '../../lib/read.ts'
-import { hasRemainingChecklistSteps, type Checklist } from '../checklist/createChecklistStore.ts'
+import type { Checklist } from '../checklist/createChecklistStore.ts'
 import type { Dashboard } from '../dashboard/createDashboardStore.ts'
 import { isMinimalDashboardTemplate } from '../isMinimalDashboardTemplate.ts'
 import { HomeContext, useDashboard } from '../useHome.ts'
 import { DashboardOutline } from './DashboardOutline.tsx'
 import { Greeting } from './Greeting.tsx'
+import { SetupChecklist } from './SetupChecklist.tsx'
 import './start.css'
 
 /**
@@ -49,10 +50,6 @@ const DashboardPage = lazyComponent(
     </Notice>
   ),
 )
-const ChecklistCard = lazyComponent(
-  () => import('../checklist/ChecklistCard.tsx'),
-  () => null,
-)
 const QuickPrompts = lazyComponent(
   () => import('./QuickPrompts.tsx'),
   () => null,
@@ -78,16 +75,13 @@ export function StartPage({ dashboard, checklist, host, view }: StartPageProps) 
     void QuickPrompts.load()
   }, [dashboard, checklist])
 
-  const checklistState = useStore(checklist)
+  const isChecklistFading = useStore(checklist, ({ ending }) => ending === 'fading')
   const isNarrow = width < NARROW_WIDTH_PX
   const preferences = readLayout(rawPreferences)
   const template = preferences.active_template_key
   const isDashboard = view === 'dashboard'
   const hasModules = isDashboard && !isMinimalDashboardTemplate(template)
   const greetingSize = hasModules ? getGreetingSizeAboveModules(preferences, isNarrow) : 'full'
-  const canShowChecklist = hasModules || (isDashboard && checklistState.isRequested)
-  const hasChecklistContent =
-    hasRemainingChecklistSteps(checklistState) || checklistState.ending === 'celebrating'
   return (
     <HomeContext value={home}>
       <PanelWorkspace panel="dashboard" isOpen={isDashboard} className="qv-workspace-flow">
@@ -97,19 +91,16 @@ export function StartPage({ dashboard, checklist, host, view }: StartPageProps) 
           data-modules={hasModules || undefined}
           data-narrow={isNarrow || undefined}
           data-columns={preferences.layout_columns || undefined}
-          data-fading={checklistState.ending === 'fading' || undefined}
+          data-fading={isChecklistFading || undefined}
         >
           {greetingSize && (
             <Greeting size={greetingSize} canConfigure={isDashboard && template === 'none'} />
           )}
-          {canShowChecklist && hasChecklistContent && (
-            <ChecklistCard
+          {isDashboard && (
+            <SetupChecklist
               checklist={checklist}
-              isSlim={
-                !hasModules ||
-                preferences.layout_columns === 1 ||
-                (isNarrow && preferences.mobile_layout !== 'detailed')
-              }
+              isOptional={!hasModules}
+              isSlim={!hasModules || areModulesInRows(preferences, isNarrow)}
             />
           )}
           {(!isDashboard || template === 'quick_actions') && (
@@ -123,13 +114,16 @@ export function StartPage({ dashboard, checklist, host, view }: StartPageProps) 
   )
 }
 
+type Layout = ReturnType<typeof readLayout>
+
 /** Returns null if the page has no greeting of its own. */
-function getGreetingSizeAboveModules(
-  { mobile_greeting, desktop_greeting }: ReturnType<typeof readLayout>,
-  isNarrow: boolean,
-) {
-  const isCompact = (isNarrow ? mobile_greeting : desktop_greeting) === 'compact'
-  if (!isCompact) return 'full'
+function getGreetingSizeAboveModules(layout: Layout, isNarrow: boolean) {
+  const size = isNarrow ? layout.mobile_greeting : layout.desktop_greeting
+  if (size !== 'compact') return 'full'
   // On wide screens, the dashboard's own bar contains the compact greeting.
   return isNarrow ? 'line' : null
 }
+
+/** Returns whether the modules are displayed below each other, in slim rows. */
+const areModulesInRows = ({ layout_columns, mobile_layout }: Layout, isNarrow: boolean) =>
+  layout_columns === 1 || (isNarrow && mobile_layout !== 'detailed')
