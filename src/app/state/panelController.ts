@@ -19,9 +19,9 @@ import {
  * 3. If the save succeeds, `showTarget` shows what the panel was reopened with. If it fails,
  *    `handleSaveEnd` shows the input that couldn't be saved instead.
  *
- * The panel is then reset, with two exceptions: it keeps its state if the user can go back to it
- * from another panel (`isKeptForBack`), or if only background saves were pending when it was closed
- * (`wasSavingInBackground`). It doesn't wait for background saves, because they can take minutes.
+ * A panel that reopens during a save is reset, unless the user is going back to it from another panel
+ * (`isKeptForBack`), or only background saves were pending when it was closed
+ * (`wasSavingInBackground`). It doesn't wait for those, because they can take minutes.
  */
 export function createPanelController(
   definition: RegisteredPanel,
