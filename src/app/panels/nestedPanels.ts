@@ -80,12 +80,8 @@ function getPanelsToKeepForBack(
  * closes this one.
  */
 export function goBackFromPanel(app: App, from: PanelId): void {
-  const backLink = findBackLink(app.panels, from)
-  if (!backLink?.panel) {
-    closePanel(app, from)
-    return
-  }
-  const { panel, target } = backLink
+  const { panel, target } = findBackLink(app.panels, from) ?? {}
+  if (!panel) return void closePanel(app, from)
   const lastTarget = app.panels.getState()[panel]?.target
   replacePanel(app, from, { panel, target: { ...lastTarget, ...target } } as PanelDestination)
 }

@@ -79,15 +79,15 @@ export function createPanelController(
     pendingNavigation.cancelNavigationFromOrTo(id)
     // If the panel is waiting for a save in order to show something else, cancel that.
     inputTracker.pendingLeave.cancel()
+    const { isOpen, wasSavingInBackground, saveAfterClosing } = getState()
     // Check this before `discardUnsaved`, because discarded input no longer counts as unsaved.
-    const { isOpen, wasSavingInBackground } = getState()
     const isSavingInBackground = isOpen
       ? inputTracker.isOnlySavingInBackground()
       : wasSavingInBackground
     // Discard all unsaved input, except for what is being saved.
     inputTracker.discardUnsaved()
     // The save from an earlier closing may still be pending, even if its form no longer exists.
-    const isSaving = inputTracker.isSaving() || getState().saveAfterClosing !== 'none'
+    const isSaving = inputTracker.isSaving() || saveAfterClosing !== 'none'
     changeState({
       isOpen: false,
       wasSavingInBackground: isSavingInBackground,

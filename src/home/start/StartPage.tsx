@@ -9,13 +9,12 @@ import {
   PanelWorkspace,
 } from '../../kit/ui/index.ts'
 import { number, object, text } from '../../lib/read.ts'
-import type { Checklist } from '../checklist/createChecklistStore.ts'
+import { hasChecklistContent, type Checklist } from '../checklist/createChecklistStore.ts'
 import type { Dashboard } from '../dashboard/createDashboardStore.ts'
 import { isMinimalDashboardTemplate } from '../isMinimalDashboardTemplate.ts'
 import { HomeContext, useDashboard } from '../useHome.ts'
 import { DashboardOutline } from './DashboardOutline.tsx'
 import { Greeting } from './Greeting.tsx'
-import { SetupChecklist } from './SetupChecklist.tsx'
 import './start.css'
 
 /**
@@ -50,6 +49,10 @@ const DashboardPage = lazyComponent(
     </Notice>
   ),
 )
+const ChecklistCard = lazyComponent(
+  () => import('../checklist/ChecklistCard.tsx'),
+  () => null,
+)
 const QuickPrompts = lazyComponent(
   () => import('./QuickPrompts.tsx'),
   () => null,
@@ -75,13 +78,14 @@ export function StartPage({ dashboard, checklist, host, view }: StartPageProps) 
     void QuickPrompts.load()
   }, [dashboard, checklist])
 
-  const isChecklistFading = useStore(checklist, ({ ending }) => ending === 'fading')
+  const checklistState = useStore(checklist)
   const isNarrow = width < NARROW_WIDTH_PX
   const preferences = readLayout(rawPreferences)
   const template = preferences.active_template_key
   const isDashboard = view === 'dashboard'
   const hasModules = isDashboard && !isMinimalDashboardTemplate(template)
   const greetingSize = hasModules ? getGreetingSizeAboveModules(preferences, isNarrow) : 'full'
+  const canShowChecklist = isDashboard && (hasModules || checklistState.isRequested)
   return (
     <HomeContext value={home}>
       <PanelWorkspace panel="dashboard" isOpen={isDashboard} className="qv-workspace-flow">
@@ -91,15 +95,14 @@ export function StartPage({ dashboard, checklist, host, view }: StartPageProps) 
           data-modules={hasModules || undefined}
           data-narrow={isNarrow || undefined}
           data-columns={preferences.layout_columns || undefined}
-          data-fading={isChecklistFading || undefined}
+          data-fading={checklistState.ending === 'fading' || undefined}
         >
           {greetingSize && (
             <Greeting size={greetingSize} canConfigure={isDashboard && template === 'none'} />
           )}
-          {isDashboard && (
-            <SetupChecklist
+          {canShowChecklist && hasChecklistContent(checklistState) && (
+            <ChecklistCard
               checklist={checklist}
-              isOptional={!hasModules}
               isSlim={!hasModules || areModulesInRows(preferences, isNarrow)}
             />
           )}
