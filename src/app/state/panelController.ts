@@ -44,24 +44,32 @@ export function createPanelController(
     void loadCode()
     const { isKeptForBack, wasSavingInBackground, saveAfterClosing } = getState()
     // The user is going back to this panel, so show it as they left it.
-    if (isKeptForBack) return showTarget(target, { mustReset: false })
+    if (isKeptForBack) return showTarget(target)
     if (inputTracker.delaysLeaving()) {
       changeState({ isOpen: true, isOpening: false, saveAfterClosing: 'delaysReopening' })
-      inputTracker.reopenWhenSaved(() => showTarget(target, { mustReset: !wasSavingInBackground }))
+      inputTracker.reopenWhenSaved(() => {
+        if (!wasSavingInBackground) resetPanel()
+        showTarget(target)
+      })
       return
     }
     const isStillMountedForSave = saveAfterClosing !== 'none'
-    showTarget(target, { mustReset: isStillMountedForSave && !wasSavingInBackground })
+    if (isStillMountedForSave && !wasSavingInBackground) resetPanel()
+    showTarget(target)
   }
 
-  /** `mustReset` discards all input and remounts the panel. */
-  function showTarget(target: object, { mustReset }: { mustReset: boolean }) {
+  /** Discards all input and remounts the panel. */
+  function resetPanel() {
+    // Unlike `discardUnsaved`, this includes input that is still being saved.
+    inputTracker.discardAll()
+    changeState({ resetCount: getState().resetCount + 1 })
+  }
+
+  function showTarget(target: object) {
     const state = getState()
     const keptTarget = Object.fromEntries(
       Object.entries(state.target).filter(([name]) => keptTargets.includes(name)),
     )
-    // Unlike `discardUnsaved`, this includes input that is still being saved.
-    if (mustReset) inputTracker.discardAll()
     changeState({
       isOpen: true,
       isOpening: false,
@@ -70,7 +78,6 @@ export function createPanelController(
       wasSavingInBackground: false,
       target: { ...defaultTarget, ...keptTarget, ...target },
       openCount: state.openCount + 1,
-      resetCount: mustReset ? state.resetCount + 1 : state.resetCount,
     })
   }
 
