@@ -19,8 +19,8 @@ import {
  * 3. If the save succeeds, `showTarget` shows what the panel was reopened with. If it fails,
  *    `handleSaveEnd` shows the input that couldn't be saved instead.
  *
- * A panel that reopens during a save is reset, unless the user is going back to it from another panel
- * (`isKeptForBack`), or only background saves were pending when it was closed
+ * A panel that reopens during a save is reset, unless the user is going back to it from another
+ * panel (`isKeptForBack`), or only background saves were pending when it was closed
  * (`wasSavingInBackground`). It doesn't wait for those, because they can take minutes.
  */
 export function createPanelController(

@@ -16,7 +16,7 @@ const EVERY_MS = 60_000
  * are reminded every minute as long as the service rejects their requests.
  */
 export const keepSession: Step = () => {
-  /** When the last check started, or 0 if it couldn't reach the service. */
+  /** When the last check started, or 0 if it has failed. */
   let lastCheckAt = Date.now()
   /** Null while the service rejects requests because the user is signed out. */
   let signedInAt: number | null = Date.now()
