@@ -42,20 +42,17 @@ export function createPanelController(
     // as dirty.
     if (inputTracker.isDirty()) return bringToFront()
     void loadCode()
-    const { isKeptForBack, wasSavingInBackground, saveAfterClosing } = getState()
-    // The user is going back to this panel, so show it as they left it.
-    if (isKeptForBack) return showTarget(target)
-    if (inputTracker.delaysLeaving()) {
+    // If the user is going back to this panel, show it as they left it.
+    if (getState().isKeptForBack) return showTarget(target)
+    if (inputTracker.delaysLeaving())
       changeState({ isOpen: true, isOpening: false, saveAfterClosing: 'delaysReopening' })
-      inputTracker.reopenWhenSaved(() => {
-        if (!wasSavingInBackground) resetPanel()
-        showTarget(target)
-      })
-      return
-    }
-    const isStillMountedForSave = saveAfterClosing !== 'none'
-    if (isStillMountedForSave && !wasSavingInBackground) resetPanel()
-    showTarget(target)
+    // This calls the function immediately if there is no save to wait for.
+    inputTracker.reopenWhenSaved(() => {
+      const { saveAfterClosing, wasSavingInBackground } = getState()
+      const isStillMountedForSave = saveAfterClosing !== 'none'
+      if (isStillMountedForSave && !wasSavingInBackground) resetPanel()
+      showTarget(target)
+    })
   }
 
   /** Discards all input and remounts the panel. */
@@ -114,7 +111,8 @@ export function createPanelController(
       changeState({ saveAfterClosing: 'none', isOpen: true })
       return true
     }
-    // If the panel is about to reopen, the skeleton has to cover it until `showTarget` is called.
+    // If the panel is about to reopen, keep `delaysReopening`: the skeleton has to cover the panel
+    // until then, and `open` has to reset it.
     if (saveAfterClosing === 'running') changeState({ saveAfterClosing: 'none' })
     return false
   }
