@@ -55,7 +55,8 @@ export function useDashboardModuleData<Data>(
   }, [reloadOnSection])
 
   const handleRequestEnd = useEffectEvent(() => {
-    // Don't repeat a failed request immediately, but only after the next check for updates.
+    // Reload if the section has changed during the request. If the request has only failed, wait for
+    // the next check for updates.
     if (isOutdated.current) reloadIfDue()
   })
   useEffect(() => {

@@ -18,7 +18,10 @@ const EVERY_MS = 60_000
 export const keepSession: Step = () => {
   /** When the last check started, or 0 if it has failed. */
   let lastCheckAt = Date.now()
-  /** Null while the service rejects requests because the user is signed out. */
+  /**
+   * Since when the service has accepted requests. Null while it rejects them because the user is
+   * signed out.
+   */
   let signedInAt: number | null = Date.now()
   /** The latest session end that the user was told about. */
   let lastReportedEnd: unknown
