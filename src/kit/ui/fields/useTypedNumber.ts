@@ -31,14 +31,6 @@ export function useTypedNumber(props: NumberInputProps) {
   const canBeEmpty = props.isTextValue || (!props.required && valueIfEmpty === undefined)
   const moveIntoRange = (number: number) => Math.max(Number(min), Math.min(Number(max), number))
 
-  /** Converts "1.50", or null for an empty field, to the type that `onChange` accepts. */
-  const toValue = (numberText: string | null) => {
-    if (props.isTextValue) return numberText ?? ''
-    return numberText === null ? null : Number(numberText)
-  }
-  // TypeScript can't tell which variant of `onChange` these props contain.
-  const onChange = props.onChange as (newValue: typeof value) => void
-
   const [lastTyped, setTyped] = useState<TypedNumber | null>(null)
   /** Null while the field displays its value. */
   const typed = lastTyped?.expectedValue === value ? lastTyped : null
@@ -70,7 +62,7 @@ export function useTypedNumber(props: NumberInputProps) {
     setTyped(null)
     const previousNumber = toNumber(value)
     // Invalid text is replaced by the previous number.
-    const number = visibleNumber ?? (text === '' ? (valueIfEmpty ?? null) : previousNumber)
+    const number = text === '' ? (valueIfEmpty ?? null) : (visibleNumber ?? previousNumber)
     const numberInRange = number === null ? null : moveIntoRange(number)
     const canReport = numberInRange !== null || canBeEmpty
     if (numberInRange !== previousNumber && canReport)
@@ -81,6 +73,14 @@ export function useTypedNumber(props: NumberInputProps) {
     const text = normalizeTypedNumber(current, isMoney) ?? current.text
     setTyped({ ...current, text, hasTypedPoint: false })
   }
+
+  /** Converts "1.50", or null for an empty field, to the type that `onChange` accepts. */
+  const toValue = (numberText: string | null) => {
+    if (props.isTextValue) return numberText ?? ''
+    return numberText === null ? null : Number(numberText)
+  }
+  // TypeScript can't tell which variant of `onChange` these props contain.
+  const onChange = props.onChange as (newValue: typeof value) => void
 
   return {
     text: typed ? typed.text : visibleNumber === null ? '' : String(value),
