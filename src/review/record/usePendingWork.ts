@@ -3,15 +3,14 @@ import { useActionRunner } from '../../kit/data/index.ts'
 import type { Id } from './review.ts'
 
 /**
- * Runs slow and expensive work for a review, such as a second opinion. The work continues when the
- * review is closed. If the review opens again, `showResult` is called again for the same work:
+ * Shows the result of slow and expensive work for a review, such as a second opinion. The work
+ * continues when the review is closed, and stays in `pendingWork`, which outlives the review:
  *
- *     start(notice)         shows the notice once it has been drafted
- *     the review closes     the notice stays in `pendingWork`
- *     the review opens      shows the same notice
+ *     the user requests a notice              start(notice) calls showResult(notice)
+ *     the user closes and opens the review    calls showResult(notice) again, with the same notice
  *
- * `showResult` has to wait for the result, and may reject. `pendingWork` outlives the review, and
- * contains the work of each review that still has to be shown.
+ * `Work` contains the promise of the result. `showResult` has to wait for it. After a success, the
+ * caller removes the work from `pendingWork` as soon as the result doesn't have to be shown again.
  */
 export function usePendingWork<Work>(
   reviewId: Id,
@@ -20,7 +19,7 @@ export function usePendingWork<Work>(
 ) {
   const action = useActionRunner()
   const isReviewOpen = useRef(false)
-  const showResultOrError = (work: Work) =>
+  const waitForResult = (work: Work) =>
     action.run('wait', async () => {
       try {
         await showResult(work)
@@ -33,7 +32,7 @@ export function usePendingWork<Work>(
 
   const resumePendingWork = useEffectEvent(() => {
     const work = pendingWork.get(reviewId)
-    if (work) void showResultOrError(work)
+    if (work) void waitForResult(work)
   })
   useEffect(() => {
     isReviewOpen.current = true
@@ -47,7 +46,7 @@ export function usePendingWork<Work>(
     action,
     start(work: Work) {
       pendingWork.set(reviewId, work)
-      return showResultOrError(work)
+      return waitForResult(work)
     },
   }
 }
