@@ -66,8 +66,9 @@ export function ListStatusMessages({
   const isCountPending =
     loadState && (loadState.data === undefined || (loadState.isPreviousData && count === 0))
   const knownCount = isCountPending ? undefined : count
-  const announcedCount =
-    knownCount === undefined || loadState?.isPreviousData ? undefined : (totalCount ?? knownCount)
+  // Don't announce the results of the previous search.
+  const isNewCountKnown = knownCount !== undefined && !loadState?.isPreviousData
+  const announcedCount = isNewCountKnown ? (totalCount ?? knownCount) : undefined
   // Without a total, only the entries that have loaded so far are counted.
   const hasMore = totalCount === undefined && loadState?.hasMore
   useAnnounceResultCount(announcedCount, Boolean(onClear), hasMore)
