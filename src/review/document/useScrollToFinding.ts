@@ -29,8 +29,8 @@ export function useScrollToFinding(
   request: ScrollRequest,
   findHighlights: (findingId: Id) => readonly HTMLElement[],
 ): void {
-  // This effect has no dependencies. It runs after each render until the highlight exists, because
-  // the document may not be rendered yet.
+  // The document may not be rendered yet, so this effect has no dependency array: it runs after each
+  // render until the highlight exists.
   useEffect(() => {
     if (request.requestCount === 0 || completedRequests.has(request)) return undefined
     // Wait for the next frame, because the pane with the document may have to become visible first.

@@ -67,7 +67,9 @@ export function useVirtualRows(
     if (!firstElement) return
     const renderedRows = getRenderedRows(parts, elements)
     const newHeights = measureRows(heights, renderedRows)
-    setHeights(newHeights)
+    // Without a change, don't replace heights that another event may have stored since the last
+    // render.
+    if (newHeights !== heights) setHeights(newHeights)
 
     const { top } = firstElement.getBoundingClientRect()
     const range = getVisibleRowRange(
