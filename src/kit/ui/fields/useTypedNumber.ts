@@ -31,19 +31,19 @@ export function useTypedNumber(props: NumberInputProps) {
   const canBeEmpty = props.isTextValue || (!props.required && valueIfEmpty === undefined)
   const moveIntoRange = (number: number) => Math.max(Number(min), Math.min(Number(max), number))
 
-  const [lastTyped, setTyped] = useState<TypedNumber | null>(null)
+  const [lastTypedNumber, setTypedNumber] = useState<TypedNumber | null>(null)
   /** Null while the field displays its value. */
-  const typed = lastTyped?.expectedValue === value ? lastTyped : null
+  const typedNumber = lastTypedNumber?.expectedValue === value ? lastTypedNumber : null
   /** The number that the user sees, or null if the field is empty or its text is invalid. */
-  const visibleNumber = toNumber(typed ? normalizeTypedNumber(typed, isMoney) : value)
-  const isIncomplete = visibleNumber === null && Boolean(typed?.text)
+  const visibleNumber = toNumber(typedNumber ? normalizeTypedNumber(typedNumber, isMoney) : value)
+  const isIncomplete = visibleNumber === null && Boolean(typedNumber?.text)
 
   const changeText = (newText: TypedNumberText) => {
     const numberText = normalizeTypedNumber(newText, isMoney)
     const isReported = shouldReportWhileTyping(newText.text, numberText)
     const newValue = isReported ? toValue(numberText) : value
     if (isReported) onChange(newValue)
-    setTyped({ ...newText, expectedValue: newValue })
+    setTypedNumber({ ...newText, expectedValue: newValue })
   }
   const shouldReportWhileTyping = (text: string, numberText: string | null) => {
     if (reportsOnBlur) return false
@@ -53,13 +53,13 @@ export function useTypedNumber(props: NumberInputProps) {
   }
 
   const finishTyping = () => {
-    if (!typed) return
+    if (!typedNumber) return
     const isCorrected = reportsOnBlur || checksRangeOnBlur || valueIfEmpty !== undefined
-    if (isCorrected) reportCorrectedNumber(typed.text)
-    else replaceWithNormalizedText(typed)
+    if (isCorrected) reportCorrectedNumber(typedNumber.text)
+    else replaceWithNormalizedText(typedNumber)
   }
   const reportCorrectedNumber = (text: string) => {
-    setTyped(null)
+    setTypedNumber(null)
     const previousNumber = toNumber(value)
     // Invalid text is replaced by the previous number.
     const number = text === '' ? (valueIfEmpty ?? null) : (visibleNumber ?? previousNumber)
@@ -71,7 +71,7 @@ export function useTypedNumber(props: NumberInputProps) {
   /** Replaces "1,50" with "1.50". */
   const replaceWithNormalizedText = (current: TypedNumber) => {
     const text = normalizeTypedNumber(current, isMoney) ?? current.text
-    setTyped({ ...current, text, hasTypedPoint: false })
+    setTypedNumber({ ...current, text, hasTypedPoint: false })
   }
 
   /** Converts "1.50", or null for an empty field, to the type that `onChange` accepts. */
@@ -83,17 +83,17 @@ export function useTypedNumber(props: NumberInputProps) {
   const onChange = props.onChange as (newValue: typeof value) => void
 
   return {
-    text: typed ? typed.text : visibleNumber === null ? '' : String(value),
+    text: typedNumber ? typedNumber.text : visibleNumber === null ? '' : String(value),
     isIncomplete,
     getValidationMessage() {
       if (isIncomplete) return 'Enter a number.'
       // A stored number can be between two steps.
-      const allowedStep = typed ? step : 'any'
+      const allowedStep = typedNumber ? step : 'any'
       return getNumberLimitMessage(visibleNumber, { min, max, step: allowedStep })
     },
     /** `insertedText` is the part of the input that was typed last, if the browser reports it. */
     handleInput: (input: string, insertedText: string | null) =>
-      changeText(readNumberInput(input, insertedText, typed)),
+      changeText(readNumberInput(input, insertedText, typedNumber)),
     /** Call this when the user leaves the field or presses Enter. */
     finishTyping,
     changeByStep(direction: 1 | -1) {
