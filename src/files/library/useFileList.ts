@@ -1,8 +1,8 @@
-import { useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from 'react'
-import { useLoad } from '../../kit/data/index.ts'
+import { useEffect, useEffectEvent, useState } from 'react'
+import { useLoad, useStableCallback } from '../../kit/data/index.ts'
 import { sameJsonContent } from '../../lib/sameJsonContent.ts'
 import type { FileRecord } from '../fileRecord.ts'
-import { ALL_FILES, loadFiles, NO_FILES, type FileQuery } from './fileQuery.ts'
+import { ALL_FILES, loadFiles, NO_FILES, type FileListPage, type FileQuery } from './fileQuery.ts'
 
 const SEARCH_DELAY_MS = 300
 
@@ -17,17 +17,9 @@ export function useFileList(defaultQuery: Partial<FileQuery>, isOpen: boolean) {
     reloadOn: ['files', 'company_documents'],
   })
 
-  const [lastResponse, setLastResponse] = useState(NO_FILES)
-  if (list.data && list.data !== lastResponse) setLastResponse(list.data)
+  const lastResponse = useLastResponse(list.data)
   // Go to the last page if the current one no longer exists because files have been deleted.
   if (list.data && query.page > list.data.pages) setQuery({ ...query, page: list.data.pages })
-
-  // Some of the returned functions are called after an upload or another request, when the values of
-  // their render are outdated.
-  const latest = useRef({ query, searchText, list })
-  useLayoutEffect(() => {
-    latest.current = { query, searchText, list }
-  })
 
   /**
    * Unless `changes` contains a page, the new query starts on the first one. It no longer jumps to
@@ -43,14 +35,22 @@ export function useFileList(defaultQuery: Partial<FileQuery>, isOpen: boolean) {
   const changeQuery = (changes: Partial<FileQuery>) =>
     setQuery((current) => getChangedQuery(current, changes))
 
+  // These functions may be called after an upload or another request, when the values of the render
+  // that has returned them are outdated. `useStableCallback` lets them use the latest ones.
+  const reload = useStableCallback(() => list.reload())
   /** Loads the first page again after files were added or deleted. */
-  const reloadFromFirstPage = (changes: Partial<FileQuery> = {}) => {
-    const currentQuery = latest.current.query
-    const newQuery = getChangedQuery(currentQuery, changes)
+  const reloadFromFirstPage = useStableCallback((changes: Partial<FileQuery> = {}) => {
+    const newQuery = getChangedQuery(query, changes)
     // Without a change, `setQuery` wouldn't load anything.
-    if (sameJsonContent(newQuery, currentQuery)) void latest.current.list.reload()
+    if (sameJsonContent(newQuery, query)) void list.reload()
     else setQuery(newQuery)
-  }
+  })
+  const getQueryAndSearchText = useStableCallback(() => ({ query, searchText }))
+  /** Changes the displayed files without a request. */
+  const changeFiles = useStableCallback(
+    (change: (files: readonly FileRecord[]) => readonly FileRecord[]) =>
+      list.setData((page) => ({ ...page, files: change(page.files) })),
+  )
 
   const isSearchPending = searchText !== query.search
   useDelayedSearch(searchText, isSearchPending, () => changeQuery({ search: searchText }))
@@ -83,7 +83,7 @@ export function useFileList(defaultQuery: Partial<FileQuery>, isOpen: boolean) {
       changeQuery({ ...otherChanges, search: text })
     },
 
-    reload: () => latest.current.list.reload(),
+    reload,
     refreshInBackground: list.refreshInBackground,
     reloadFromFirstPage,
     /**
@@ -91,30 +91,26 @@ export function useFileList(defaultQuery: Partial<FileQuery>, isOpen: boolean) {
      * has changed the query since.
      */
     createShowNewFiles() {
-      const getQueryAndSearchText = () => [latest.current.query, latest.current.searchText]
-      const initialQuery = getQueryAndSearchText()
+      const atUploadStart = getQueryAndSearchText()
       return (queryForNewFiles: Partial<FileQuery>) => {
-        if (!sameJsonContent(getQueryAndSearchText(), initialQuery))
-          return void latest.current.list.reload()
+        const hasQueryChanged = !sameJsonContent(getQueryAndSearchText(), atUploadStart)
+        if (hasQueryChanged) return void reload()
         setSearchText('')
         reloadFromFirstPage(queryForNewFiles)
       }
     },
 
-    /** Removes a file from the displayed list without a request. */
-    dropFile: (id: number) =>
-      latest.current.list.setData((page) => ({
-        ...page,
-        files: page.files.filter((file) => file.id !== id),
-      })),
-    /** Changes a file in the displayed list without a request. */
-    changeFile(id: number, change: (file: FileRecord) => FileRecord) {
-      latest.current.list.setData((page) => ({
-        ...page,
-        files: page.files.map((file) => (file.id === id ? change(file) : file)),
-      }))
-    },
+    dropFile: (id: number) => changeFiles((files) => files.filter((file) => file.id !== id)),
+    changeFile: (id: number, change: (file: FileRecord) => FileRecord) =>
+      changeFiles((files) => files.map((file) => (file.id === id ? change(file) : file))),
   }
+}
+
+/** Returns the last response, also while a request with another query is pending. */
+function useLastResponse(response: FileListPage | undefined): FileListPage {
+  const [lastResponse, setLastResponse] = useState(NO_FILES)
+  if (response && response !== lastResponse) setLastResponse(response)
+  return lastResponse
 }
 
 function useDelayedSearch(searchText: string, isPending: boolean, search: () => void) {

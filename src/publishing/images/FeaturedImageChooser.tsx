@@ -1,10 +1,10 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import { useDebouncedValue } from '../../kit/data/index.ts'
-import { Button, ImageProgress, ActionError, Section, SelectField } from '../../kit/ui/index.ts'
+import { ImageProgress, ActionError, SelectField } from '../../kit/ui/index.ts'
 import { FeaturedImagePreview } from './FeaturedImagePreview.tsx'
 import { useSiteImageAllowance } from './guidance.ts'
 import { ImageFormatSelect } from './ImageFormatSelect.tsx'
-import { ImageOptionsEditor } from './ImageOptionsEditor.tsx'
+import { ImageGenerationFields } from './ImageGenerationFields.tsx'
 import {
   defaultImageOptions,
   getReferenceImageFields,
@@ -14,9 +14,8 @@ import {
 import type { SiteProvider } from './sites.ts'
 import { ReferenceOrFinishedImageField } from './ReferenceOrFinishedImageField.tsx'
 import { useConvertedUploadImage } from './useConvertedUploadImage.ts'
-import { useImageDrafts, type ImageMode } from './useImageDrafts.ts'
+import { useImageDrafts, type ImageDraft, type ImageMode } from './useImageDrafts.ts'
 import { useImageGenerator } from './useImageGenerator.ts'
-import { ARTICLE_WORDS, EDIT_WORDS } from './words.ts'
 import './images.css'
 
 /**
@@ -61,43 +60,35 @@ const MODES: readonly { value: ImageMode; label: string }[] = [
 export function FeaturedImageChooser(props: FeaturedImageChooserProps) {
   const { siteId, provider = 'wordpress', purpose, context, disabled = false } = props
   const { mode, setMode, draft, changeDraft } = useImageDrafts(props.image)
-  const [isPicking, setPicking] = useState(false)
-
+  /** Null if no image is generated in this mode. */
   const generationMode = mode === 'none' || mode === 'upload' ? null : mode
   const guidanceLoad = useSiteImageAllowance(siteId, generationMode !== null, provider)
   const { format, setFormat, generalOptions, setGeneralOptions } = useImageSettings(
     guidanceLoad.guidance?.blog_defaults,
   )
-  // Each mode has its own inspiration images.
-  const options = { ...generalOptions, ...draft.references }
   const generator = useImageGenerator((generatedImage) =>
     changeDraft({ generatedImage, isGeneratedImageAccepted: false }),
   )
-
-  const featuredImage = generationMode ? draft.generatedImage : draft.suppliedImage
-  // Only prepare a generated image for the website once the user has accepted it.
-  const isAccepted = generationMode === null || draft.isGeneratedImageAccepted
-  const preparedImage = useConvertedUploadImage(isAccepted ? featuredImage : null, format)
+  const { originalImage, preparedImage } = useFeaturedImage(draft, generationMode !== null, format)
   const acceptGeneratedImage = () => {
     changeDraft({ isGeneratedImageAccepted: true })
     if (preparedImage.error) preparedImage.retry()
   }
+  /** Whether an image that the user has selected in My Files is being downloaded. */
+  const [isDownloading, setDownloading] = useState(false)
 
   useReportImage(
     { ready: mode === 'none' || preparedImage.file !== null, file: preparedImage.file },
     props.onChange,
   )
-  useReportBusy(generator.busy || isPicking || preparedImage.isPreparing, props.onBusyChange)
+  useReportBusy(generator.busy || isDownloading || preparedImage.isPreparing, props.onBusyChange)
 
-  const isDisabled = disabled || generator.busy || isPicking
-  // Don't mention a preparation that takes less than 0.4 seconds.
-  const wasPreparing = useDebouncedValue(preparedImage.isPreparing, 400)
-  const isPreparationSlow = wasPreparing && preparedImage.isPreparing
+  const isDisabled = disabled || generator.busy || isDownloading
+  const isPreparationSlow = useIsSlow(preparedImage.isPreparing)
   const progressLabel =
     generator.progress ||
     (isPreparationSlow &&
       `Preparing your image for ${provider === 'wordpress' ? 'WordPress' : 'your site'}…`)
-  const generateLabel = draft.generatedImage ? 'Regenerate image' : 'Generate image for review'
   return (
     <section className="qv-featured-image" aria-label={`${purpose} featured image`}>
       <SelectField
@@ -117,56 +108,31 @@ export function FeaturedImageChooser(props: FeaturedImageChooserProps) {
           isReference={generationMode !== null}
           disabled={isDisabled}
           onChange={(supplied) => changeDraft({ suppliedImage: supplied })}
-          onBusyChange={setPicking}
+          onBusyChange={setDownloading}
         />
       )}
       {generationMode && (
-        <>
-          <Section
-            title="Image instructions, Brand Kit & inspiration"
-            // Open the section if the user wants to edit an image, because this requires
-            // instructions.
-            initiallyOpen={generationMode === 'edit'}
-            mountOnOpen
-          >
-            <ImageOptionsEditor
-              value={options}
-              onChange={(next) => {
-                setGeneralOptions(next)
-                changeDraft({ references: getReferenceImageFields(next) })
-              }}
-              guidance={guidanceLoad.guidance}
-              error={guidanceLoad.error}
-              refreshing={guidanceLoad.loading}
-              onRefresh={guidanceLoad.refresh}
-              disabled={isDisabled}
-              onBusyChange={setPicking}
-              maxReferences={draft.suppliedImage ? 2 : 3}
-              referencesEnabled={generationMode !== 'edit'}
-              texts={generationMode === 'edit' ? EDIT_WORDS : ARTICLE_WORDS}
-            />
-          </Section>
-          <Button
-            tone={draft.generatedImage ? 'secondary' : 'primary'}
-            icon="sparkles"
-            disabled={disabled || isPicking}
-            busy={generator.busy}
-            onClick={() =>
-              void generator.generate({
-                siteId,
-                provider,
-                purpose,
-                context,
-                options,
-                generationMode,
-                ownImage: draft.suppliedImage,
-              })
-            }
-          >
-            {generator.busy ? 'Preparing image…' : generateLabel}
-          </Button>
-          <ActionError>{generator.error}</ActionError>
-        </>
+        <ImageGenerationFields
+          imageRequest={{
+            siteId,
+            provider,
+            purpose,
+            context,
+            // Each mode has its own inspiration images.
+            options: { ...generalOptions, ...draft.references },
+            generationMode,
+            ownImage: draft.suppliedImage,
+          }}
+          onOptionsChange={(options) => {
+            setGeneralOptions(options)
+            changeDraft({ references: getReferenceImageFields(options) })
+          }}
+          generator={generator}
+          hasGeneratedImage={draft.generatedImage !== null}
+          guidanceLoad={guidanceLoad}
+          disabled={disabled || isDownloading}
+          onBusyChange={setDownloading}
+        />
       )}
       {mode !== 'none' && (
         <ImageFormatSelect
@@ -177,9 +143,9 @@ export function FeaturedImageChooser(props: FeaturedImageChooserProps) {
         />
       )}
       {progressLabel && <ImageProgress label={progressLabel} />}
-      {featuredImage && (
+      {originalImage && (
         <FeaturedImagePreview
-          image={preparedImage.file ?? featuredImage}
+          image={preparedImage.file ?? originalImage}
           isPrepared={preparedImage.file !== null}
           provider={provider}
           purpose={purpose}
@@ -190,6 +156,21 @@ export function FeaturedImageChooser(props: FeaturedImageChooserProps) {
       <ActionError>{preparedImage.error}</ActionError>
     </section>
   )
+}
+
+/** Returns the image for the content, and its copy in the format for the website. */
+function useFeaturedImage(draft: ImageDraft, isGenerated: boolean, format: ImageFormat) {
+  const originalImage = isGenerated ? draft.generatedImage : draft.suppliedImage
+  // Only prepare a generated image for the website once the user has accepted it.
+  const isAccepted = !isGenerated || draft.isGeneratedImageAccepted
+  const preparedImage = useConvertedUploadImage(isAccepted ? originalImage : null, format)
+  return { originalImage, preparedImage }
+}
+
+/** Returns whether the work takes so long, at least 0.4 seconds, that its progress is displayed. */
+function useIsSlow(isRunning: boolean): boolean {
+  const wasRunning = useDebouncedValue(isRunning, 400)
+  return wasRunning && isRunning
 }
 
 /**

@@ -6,7 +6,7 @@ import { NO_REFERENCES, type ReferenceImages } from './options.ts'
 export type ImageMode = 'none' | 'upload' | GenerationMode
 
 /** The images for one mode. */
-interface ImageDraft {
+export interface ImageDraft {
   /** The user's own image, which is used as it is, edited, or an example for the generated one. */
   suppliedImage: File | null
   generatedImage: File | null

@@ -5,7 +5,7 @@ import { localStore } from '../../lib/storage.ts'
 import { path } from '../../lib/urls.ts'
 import { getReadyAnnotatedPdf, type DocumentReview, type Id } from '../record/review.ts'
 import { AnnotatedPdfViewer } from './AnnotatedPdfViewer.tsx'
-import type { Jump } from './jump.ts'
+import type { ScrollRequest } from './useScrollToFinding.ts'
 import { HighlightedDocumentPages } from './HighlightedDocumentPages.tsx'
 import { HighlightedDocumentText } from './HighlightedDocumentText.tsx'
 import { haveSameHighlights } from './placedFinding.ts'
@@ -27,7 +27,7 @@ interface DocumentPaneProps {
   onVersionChange: (version: DocumentVersion) => void
   originalView: OriginalView
   onOriginalViewChange: (view: OriginalView) => void
-  jump: Jump
+  scrollRequest: ScrollRequest
   onSelectFinding: (findingId: Id) => void
 }
 
@@ -82,7 +82,14 @@ interface OriginalDocumentProps extends DocumentPaneProps {
 }
 
 function OriginalDocument(props: OriginalDocumentProps) {
-  const { record, versionSwitch, originalView, onOriginalViewChange, jump, onSelectFinding } = props
+  const {
+    record,
+    versionSwitch,
+    originalView,
+    onOriginalViewChange,
+    scrollRequest,
+    onSelectFinding,
+  } = props
   const { document } = record
   const hasPages = document.pages.length > 0
   const findings = useFindingsToHighlight(record.findings)
@@ -90,11 +97,14 @@ function OriginalDocument(props: OriginalDocumentProps) {
     () => highlightFindingsInText(document.text, findings),
     [document, findings],
   )
-  const { needsPages, dismissJump } = useJumpThatNeedsPages(jump, highlightedText)
+  const { needsPages, dismissRequest } = useScrollRequestThatNeedsPages(
+    scrollRequest,
+    highlightedText,
+  )
   const showsPages = hasPages && (originalView === 'pdf' || needsPages)
   const togglePdfOrTextView = () => {
     const next = showsPages ? 'text' : 'pdf'
-    dismissJump()
+    dismissRequest()
     onOriginalViewChange(next)
     localStore.write(VIEW_KEY, next)
   }
@@ -116,7 +126,7 @@ function OriginalDocument(props: OriginalDocumentProps) {
       <HighlightedDocumentPages
         document={document}
         findings={findings}
-        jump={jump}
+        scrollRequest={scrollRequest}
         onSelectFinding={onSelectFinding}
         leadingTools={versionSwitch}
         trailingTools={viewSwitch}
@@ -131,7 +141,7 @@ function OriginalDocument(props: OriginalDocumentProps) {
       </div>
       <HighlightedDocumentText
         highlightedText={highlightedText}
-        jump={jump}
+        scrollRequest={scrollRequest}
         onSelectFinding={onSelectFinding}
       />
     </>
@@ -150,16 +160,18 @@ function useFindingsToHighlight(findings: DocumentReview['findings']) {
 }
 
 /**
- * If a finding's clause was read from an image, it has no position in the text. Jumping to such a
+ * If a finding's clause was read from an image, it has no position in the text. Scrolling to such a
  * finding shows the pages, until the user switches back to the text.
  */
-function useJumpThatNeedsPages(jump: Jump, highlightedText: HighlightedText) {
-  // Each request is a new object, even for the same finding.
-  const [dismissedJump, setDismissedJump] = useState<Jump | null>(null)
-  const isActive = jump.requestCount > 0 && jump !== dismissedJump
+function useScrollRequestThatNeedsPages(
+  scrollRequest: ScrollRequest,
+  highlightedText: HighlightedText,
+) {
+  const [dismissedRequest, setDismissedRequest] = useState<ScrollRequest | null>(null)
+  const isActive = scrollRequest.requestCount > 0 && scrollRequest !== dismissedRequest
   return {
-    needsPages: isActive && !highlightedText.highlightIdByFinding.has(jump.findingId),
-    dismissJump: () => setDismissedJump(jump),
+    needsPages: isActive && !highlightedText.highlightIdByFinding.has(scrollRequest.findingId),
+    dismissRequest: () => setDismissedRequest(scrollRequest),
   }
 }
 

@@ -17,14 +17,14 @@ import {
 } from '../../kit/ui/index.ts'
 import type { Id, ReviewedDocument, ReviewedPage } from '../record/review.ts'
 import { SEVERITY_LABELS } from '../record/vocabulary.ts'
-import { useScrollToFinding, type Jump } from './jump.ts'
+import { useScrollToFinding, type ScrollRequest } from './useScrollToFinding.ts'
 import { getHighlightsByPage, type HighlightBox } from './pageHighlights.ts'
 import type { PlacedFinding } from './placedFinding.ts'
 
 interface HighlightedDocumentPagesProps {
   document: ReviewedDocument
   findings: readonly PlacedFinding[]
-  jump: Jump
+  scrollRequest: ScrollRequest
   onSelectFinding: (findingId: Id) => void
   /** Other tools for the document, before and after the zoom buttons. */
   leadingTools: ReactNode
@@ -39,12 +39,12 @@ const clampZoom = (zoom: number) => Math.min(MAX_ZOOM, Math.max(MIN_ZOOM, zoom))
 
 /** Shows the original pages, with highlights on the clauses that have findings. */
 export function HighlightedDocumentPages(props: HighlightedDocumentPagesProps) {
-  const { document, findings, jump, onSelectFinding, leadingTools, trailingTools } = props
+  const { document, findings, scrollRequest, onSelectFinding, leadingTools, trailingTools } = props
   const [scrollContainer, setScrollContainer] = useState<HTMLElement | null>(null)
   const [zoom, setZoom] = useState(1)
   const changeZoom = useCallback((newZoom: number) => setZoom(clampZoom(newZoom)), [])
   usePanAndZoom(scrollContainer, { zoom, onZoom: changeZoom })
-  useScrollToFinding(jump, (findingId) => [
+  useScrollToFinding(scrollRequest, (findingId) => [
     ...(scrollContainer?.querySelectorAll<HTMLElement>(
       `[data-highlight-id="${CSS.escape(String(findingId))}"]`,
     ) ?? []),

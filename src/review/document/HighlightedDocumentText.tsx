@@ -1,23 +1,23 @@
 import { memo, useRef } from 'react'
 import type { Id } from '../record/review.ts'
 import { SEVERITY_LABELS } from '../record/vocabulary.ts'
-import { useScrollToFinding, type Jump } from './jump.ts'
+import { useScrollToFinding, type ScrollRequest } from './useScrollToFinding.ts'
 import type { HighlightedText, Segment, TextHighlight } from './textHighlights.ts'
 
 interface HighlightedDocumentTextProps {
   highlightedText: HighlightedText
-  jump: Jump
+  scrollRequest: ScrollRequest
   onSelectFinding: (findingId: Id) => void
 }
 
 /** The document's text, for reading, selecting and copying. */
 export function HighlightedDocumentText({
   highlightedText,
-  jump,
+  scrollRequest,
   onSelectFinding,
 }: HighlightedDocumentTextProps) {
   const scrollContainer = useRef<HTMLDivElement>(null)
-  useScrollToFinding(jump, (findingId) => {
+  useScrollToFinding(scrollRequest, (findingId) => {
     // If clauses overlap, the text of this finding may be highlighted for another one.
     const highlightId = highlightedText.highlightIdByFinding.get(findingId)
     const links = scrollContainer.current?.querySelectorAll<HTMLElement>(

@@ -10,7 +10,7 @@ import {
   Section,
 } from '../../kit/ui/index.ts'
 import { isWebAddress } from '../../lib/urls.ts'
-import { flashElement } from '../document/jump.ts'
+import { flashElement } from '../document/flashElement.ts'
 import type { FindingOpinion, Id, ReviewFinding } from '../record/review.ts'
 import { clauseCategoryLabel, REVIEWER_STANCES, SEVERITY_LABELS } from '../record/vocabulary.ts'
 import {
@@ -38,19 +38,19 @@ interface FindingCardProps extends SharedCardProps {
   finding: ReviewFinding
   isSelected: boolean
   /** Opens the card and scrolls to it each time this number increases. */
-  jumpCount: number
+  scrollRequestCount: number
 }
 
 export const FindingCard = memo(function FindingCard(props: FindingCardProps) {
-  const { finding, isSelected, jumpCount, onSelect, drafts } = props
+  const { finding, isSelected, scrollRequestCount, onSelect, drafts } = props
   const { id, severity, opinions, foundBy } = finding
   const card = useRef<HTMLLIElement>(null)
   // A card that was opened because of an objection stays open, because the user may be reading it.
   const hasBeenDisputed = useHasEverBeenTrue(hasReviewerObjection(opinions))
   const [hadDraft] = useState(() => drafts.has(String(id)))
   useEffect(() => {
-    if (jumpCount > 0 && card.current) flashElement(card.current)
-  }, [jumpCount])
+    if (scrollRequestCount > 0 && card.current) flashElement(card.current)
+  }, [scrollRequestCount])
   // If the card has moved here from another group while the user was typing in it, let them
   // continue typing.
   useEffect(() => {
@@ -80,7 +80,7 @@ export const FindingCard = memo(function FindingCard(props: FindingCardProps) {
       )}
       <Section
         title={<FindingHeader finding={finding} />}
-        openSignal={jumpCount}
+        openSignal={scrollRequestCount}
         initiallyOpen={hasBeenDisputed || hadDraft}
         mountOnOpen
       >

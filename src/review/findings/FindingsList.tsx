@@ -2,7 +2,7 @@ import { memo, useState, type ReactNode } from 'react'
 import { EmptyState, Notice, Section, Skeleton } from '../../kit/ui/index.ts'
 import { formatCountWithNoun } from '../../lib/text.ts'
 import { AdvisoryCard } from '../pieces.tsx'
-import type { Jump } from '../document/jump.ts'
+import type { ScrollRequest } from '../document/useScrollToFinding.ts'
 import { ReviewNoticesList } from '../notices/ReviewNoticesList.tsx'
 import {
   isReviewSynthesisPending,
@@ -19,14 +19,19 @@ import './findings.css'
 interface FindingsListProps extends SharedCardProps {
   record: DocumentReview
   selectedId: Id | null
-  jump: Jump
+  scrollRequest: ScrollRequest
 }
 
 /**
  * The review's findings that affect the configured trades, most severe first. Below them are the
  * findings that only affect other trades, and the drafted notices.
  */
-export function FindingsList({ record, selectedId, jump, ...sharedCardProps }: FindingsListProps) {
+export function FindingsList({
+  record,
+  selectedId,
+  scrollRequest,
+  ...sharedCardProps
+}: FindingsListProps) {
   const { findings, advisories, notices, trades } = record
   const { relevant: relevantFindings, other: otherFindings } = splitFindingsByRelevance(
     findings,
@@ -42,7 +47,9 @@ export function FindingsList({ record, selectedId, jump, ...sharedCardProps }: F
           {...sharedCardProps}
           finding={finding}
           isSelected={finding.id === selectedId}
-          jumpCount={finding.id === jump.findingId ? jump.requestCount : 0}
+          scrollRequestCount={
+            finding.id === scrollRequest.findingId ? scrollRequest.requestCount : 0
+          }
         />
       ))}
     </ul>

@@ -1,44 +1,52 @@
 import { useEffect, useEffectEvent, useRef } from 'react'
+import { useActionRunner } from '../../kit/data/index.ts'
 import type { Id } from './review.ts'
 
 /**
- * Slow and expensive work, such as a second opinion, by the ID of its review. It continues when the
- * review is closed, and stays in this map until the user has seen the result or the error.
+ * Shows the result of slow and expensive work for a review, such as a second opinion. The work
+ * continues when the review is closed, and stays in `pendingWork`, which outlives the review:
+ *
+ *     the user requests a notice              start(notice) calls showResult(notice)
+ *     the user closes and opens the review    calls showResult(notice) again, with the same notice
+ *
+ * `Work` contains the promise of the result. `showResult` has to wait for it. After a success, the
+ * caller removes the work from `pendingWork` as soon as the result doesn't have to be shown again.
  */
-type PendingWork<Work> = Map<Id, Work>
-
-/**
- * Returns a function that waits for a result of the pending work. If that fails, it removes the
- * work, unless the review was closed: the error is then shown when the review opens again. After a
- * success, the caller has to remove the work.
- */
-export function useWaitForPendingWork(reviewId: Id, pendingWork: PendingWork<unknown>) {
+export function usePendingWork<Work>(
+  reviewId: Id,
+  pendingWork: Map<Id, Work>,
+  showResult: (work: Work) => Promise<unknown>,
+) {
+  const action = useActionRunner()
   const isReviewOpen = useRef(false)
+  const waitForResult = (work: Work) =>
+    action.run('wait', async () => {
+      try {
+        await showResult(work)
+      } catch (failure) {
+        // If the review was closed, keep the work, so that the error is shown when it opens again.
+        if (isReviewOpen.current) pendingWork.delete(reviewId)
+        throw failure
+      }
+    })
+
+  const resumePendingWork = useEffectEvent(() => {
+    const work = pendingWork.get(reviewId)
+    if (work) void waitForResult(work)
+  })
   useEffect(() => {
     isReviewOpen.current = true
+    resumePendingWork()
     return () => {
       isReviewOpen.current = false
     }
   }, [])
-  return async <Result>(result: Promise<Result>): Promise<Result> => {
-    try {
-      return await result
-    } catch (failure) {
-      if (isReviewOpen.current) pendingWork.delete(reviewId)
-      throw failure
-    }
-  }
-}
 
-/** Calls `resume` if there is pending work when the review opens. It has to wait for it again. */
-export function useResumePendingWork<Work>(
-  reviewId: Id,
-  pendingWork: PendingWork<Work>,
-  resume: (work: Work) => unknown,
-): void {
-  const resumePendingWork = useEffectEvent(() => {
-    const work = pendingWork.get(reviewId)
-    if (work) resume(work)
-  })
-  useEffect(() => resumePendingWork(), [])
+  return {
+    action,
+    start(work: Work) {
+      pendingWork.set(reviewId, work)
+      return waitForResult(work)
+    },
+  }
 }

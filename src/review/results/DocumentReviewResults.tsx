@@ -110,7 +110,7 @@ function ReviewResults({ reviewId, setPendingInput, ...panel }: ResultsProps & {
                 onVersionChange={navigation.setDocumentVersion}
                 originalView={originalView}
                 onOriginalViewChange={navigation.setOriginalView}
-                jump={navigation.documentJump}
+                scrollRequest={navigation.documentScrollRequest}
                 onSelectFinding={navigation.showInList}
               />
             </section>

@@ -49,7 +49,7 @@ export function ReviewResultsPane(props: ResultsPaneProps) {
           <FindingsList
             record={record}
             selectedId={navigation.selectedId}
-            jump={navigation.listJump}
+            scrollRequest={navigation.listScrollRequest}
             onToggleResolved={reviewState.toggleResolved}
             onSaveReplacement={reviewState.saveReplacement}
             onSelect={navigation.selectFinding}

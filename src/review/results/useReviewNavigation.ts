@@ -5,14 +5,14 @@ import {
   type DocumentVersion,
   type OriginalView,
 } from '../document/DocumentPane.tsx'
-import { NO_JUMP } from '../document/jump.ts'
+import { NO_SCROLL_REQUEST } from '../document/useScrollToFinding.ts'
 import { getReadyAnnotatedPdf, type DocumentReview, type Id } from '../record/review.ts'
 
 export type ReviewNavigation = ReturnType<typeof useReviewNavigation>
 
 /**
  * What the user is looking at in a review: the findings or the document, and the selected finding.
- * Also returns the functions that jump from a finding to its text in the document and back.
+ * Also returns the functions that lead from a finding to its text in the document and back.
  */
 export function useReviewNavigation(record: DocumentReview | undefined) {
   /** On narrow screens, only the selected tab is visible. */
@@ -21,9 +21,9 @@ export function useReviewNavigation(record: DocumentReview | undefined) {
   const [originalView, setOriginalView] = useState<OriginalView>(getStoredOriginalView)
   const [selectedId, setSelectedId] = useState<Id | null>(null)
   /** The last request to scroll to a finding in the list of findings. */
-  const [listJump, setListJump] = useState(NO_JUMP)
+  const [listScrollRequest, setListScrollRequest] = useState(NO_SCROLL_REQUEST)
   /** The last request to scroll to a finding in the document. */
-  const [documentJump, setDocumentJump] = useState(NO_JUMP)
+  const [documentScrollRequest, setDocumentScrollRequest] = useState(NO_SCROLL_REQUEST)
 
   // If the review has no annotated PDF yet, select the original. Otherwise, the annotated PDF would
   // replace it later, while the user is reading. An effect would show the wrong version for a moment.
@@ -39,18 +39,21 @@ export function useReviewNavigation(record: DocumentReview | undefined) {
     setOriginalView,
     selectedId,
     selectFinding: setSelectedId,
-    listJump,
-    documentJump,
+    listScrollRequest,
+    documentScrollRequest,
     showInList: useStableCallback((findingId: Id) => {
       setSelectedId(findingId)
       setTab('findings')
-      setListJump(({ requestCount }) => ({ findingId, requestCount: requestCount + 1 }))
+      setListScrollRequest(({ requestCount }) => ({ findingId, requestCount: requestCount + 1 }))
     }),
     showInDocument: useStableCallback((findingId: Id) => {
       setSelectedId(findingId)
       setDocumentVersion('original')
       setTab('document')
-      setDocumentJump(({ requestCount }) => ({ findingId, requestCount: requestCount + 1 }))
+      setDocumentScrollRequest(({ requestCount }) => ({
+        findingId,
+        requestCount: requestCount + 1,
+      }))
     }),
     openAnnotatedPdf() {
       setDocumentVersion('annotated')

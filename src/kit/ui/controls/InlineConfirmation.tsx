@@ -43,6 +43,12 @@ interface InlineConfirmationProps {
   }) => ReactNode
 }
 
+/**
+ * Closes the question that was opened last, because only one can be open on the page at a time. Does
+ * nothing once the question's action has started, because the question also displays its error.
+ */
+let closeOpenQuestion = () => {}
+
 /** Replaces a button with a question, for actions that can't be undone. */
 export function InlineConfirmation({
   question,
@@ -64,7 +70,7 @@ export function InlineConfirmation({
   const triggerFocus = useTriggerFocus()
 
   const openQuestion = () => {
-    closeOpenQuestion?.()
+    closeOpenQuestion()
     closeOpenQuestion = closeQuestion
     setAsking(true)
   }
@@ -72,20 +78,22 @@ export function InlineConfirmation({
     clearError()
     setAsking(false)
   }
-  const cancelQuestion = () => {
-    if (busy) return
+  const closeAndFocusTrigger = () => {
     triggerFocus.restoreWhenMounted()
     closeQuestion()
   }
+  const cancelQuestion = () => {
+    if (!busy) closeAndFocusTrigger()
+  }
   const runChosenAction = async (label: string, work: () => unknown) => {
     if (busy) return
-    // Keep this question when another one opens, because an error of the action is displayed here.
-    closeOpenQuestion = null
+    closeOpenQuestion = () => {}
     clearError()
     const wasSuccessful = await run(label, recordName, work)
     if (!wasSuccessful) return
-    if (box.current?.contains(document.activeElement)) triggerFocus.restoreWhenMounted()
-    setAsking(false)
+    const isQuestionFocused = box.current?.contains(document.activeElement)
+    if (isQuestionFocused) closeAndFocusTrigger()
+    else closeQuestion()
   }
   useEscapeHandler(isAsking, cancelQuestion, box)
 
@@ -127,12 +135,6 @@ export function InlineConfirmation({
     </span>
   )
 }
-
-/**
- * Closes the question that was opened last, because only one can be open on the page at a time. Null
- * once its action has started.
- */
-let closeOpenQuestion: (() => void) | null = null
 
 /**
  * Returns the focus to the button that has opened the question. The question replaces this button,

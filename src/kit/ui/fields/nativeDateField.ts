@@ -92,10 +92,11 @@ function getTextAfterFullYear({ typedParts }: NativeKeystrokes, field: NativeFie
   const isHourNext = isDateWithFullYear(typedDate) && typedParts.length === 2
   if (type !== 'datetime-local' || !isHourNext) return null
   if (!value) return `${typedDate} `
-  const date = formatDateInFieldOrder(value, partOrder)
-  // If the typed digits differ from the field's date, the user has skipped the first part of the
-  // date, and the last digits are an hour. Keep the native field in this case.
-  return date.replaceAll('/', '') === typedDate ? `${date} ` : null
+  // Eight digits can also begin with the second part of the date: "05202708" is the 5th, the year
+  // 2027 and 8 o'clock. The user has then already typed the hour, so keep the native field.
+  const fieldDate = formatDateInFieldOrder(value, partOrder)
+  const isWholeDateTyped = fieldDate.replaceAll('/', '') === typedDate
+  return isWholeDateTyped ? `${fieldDate} ` : null
 }
 
 function isDateSeparator(
@@ -136,16 +137,23 @@ function getTextAfterHour(
   return date ? `${date} ${hour}${key}` : null
 }
 
-/** `typedDate` is empty if the user hasn't typed a complete date before the hour. */
+/**
+ * Splits the typed digits into a date and the hour after it. The date is empty if the user hasn't
+ * typed it completely:
+ *
+ *     typed parts         date           hour
+ *     "122220268"         "12222026"     "8"      fields move to the hour after a four-digit year
+ *     "122226", "8"       "122226"       "8"
+ *     "22", "", "8"       ""             "8"
+ */
 function splitDateAndHour(typedParts: readonly string[]) {
-  const [first = '', second] = typedParts
-  // After a four-digit year, native fields move to the hour automatically: "122220268".
-  const digitsAfterFullYear = first.slice('12222026'.length)
-  if (second === undefined && digitsAfterFullYear)
-    return { typedDate: first.slice(0, 8), hour: digitsAfterFullYear }
+  const [firstPart = ''] = typedParts
+  const digitsAfterFullYear = firstPart.slice('12222026'.length)
+  if (typedParts.length === 1 && digitsAfterFullYear)
+    return { typedDate: firstPart.slice(0, '12222026'.length), hour: digitsAfterFullYear }
   const isDateFirst =
-    typedParts.length === 2 && (isDateWithShortYear(first) || isDateWithFullYear(first))
-  return { typedDate: isDateFirst ? first : '', hour: typedParts.at(-1) ?? '' }
+    typedParts.length === 2 && (isDateWithShortYear(firstPart) || isDateWithFullYear(firstPart))
+  return { typedDate: isDateFirst ? firstPart : '', hour: typedParts.at(-1) ?? '' }
 }
 
 /** Matches a date such as "122226". */
@@ -162,8 +170,8 @@ function getFieldDateBeforeHour(
   { typedParts, previousValue }: NativeKeystrokes,
   { value, partOrder }: NativeField,
 ): string {
-  // If only an hour was typed, the browser may have read it as a month. Use the date from before the
-  // user typed it.
+  // If the user types only "1:" while the month has the focus, the browser has already changed the
+  // month to January. Use the date from before.
   const isOnlyHourTyped = typedParts.join('') === hour
   const valueWithDate = isOnlyHourTyped ? previousValue : value
   return valueWithDate && formatDateInFieldOrder(expandTwoDigitYear(valueWithDate), partOrder)

@@ -26,7 +26,8 @@ export function parseTypedTime(text: string, context: TypedTimeContext): string 
   if (!context.previousTime) return null
   const timeIfAm = formatTime(to24Hours(hour, false), minute)
   // Times such as "08:30" can be compared as text.
-  const isPm = timeIfAm <= context.pmLimit || isPmLikelyAfter(context, hour)
+  const mustBePm = timeIfAm <= context.pmLimit
+  const isPm = mustBePm || isPmLikelyAfter(context, hour)
   return isPm ? formatTime(to24Hours(hour, true), minute) : timeIfAm
 }
 
@@ -69,16 +70,16 @@ function isPmLikelyAfter(
 }
 
 /**
- * Returns the `pmLimit` for the end of a period, such as an appointment. If it starts at 3:00 PM, it
- * can't end at 8:00 AM on the same day.
+ * Returns the `pmLimit` for the end of a period, such as an appointment. If it starts at 10:00 AM, it
+ * can't end at 8:30 AM on the same day, so "8:30" is 8:30 PM. But "9:30" can be 9:30 AM: an end up to
+ * an hour before the start is possible, because the user may be about to change the start, too.
  */
 export function getPmLimitForPeriodEnd(endDate: string | null, periodStart: string): string {
   const [startDate, startTime = ''] = periodStart.split('T')
   if (startDate !== endDate) return ''
   const startHour = parseInt(startTime)
-  // If the period starts at 10:00, 8:59 is too early for its end. From 9:00 on, an end before the
-  // start is possible, because the user may be about to change the start, too.
-  return startHour >= 2 ? formatTime(startHour - 2, '59') : ''
+  const earliestEndHour = startHour - 1
+  return earliestEndHour >= 1 ? formatTime(earliestEndHour - 1, '59') : ''
 }
 
 /** Returns the `pmLimit` for a closing time, which is usually close to the previous one. */

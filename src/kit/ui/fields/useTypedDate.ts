@@ -54,7 +54,16 @@ interface TypingContext {
  *     native field     `typedDate` is null       it displays `nativeValue`
  *     text field       `typedDate` is set        it displays `typedDate.text`
  *
- * It is a text field from the first slash or colon until it loses the focus.
+ * The first slash or colon turns it into a text field. What happens when the user leaves this text
+ * field depends on its text:
+ *
+ *                      by default                     with `reportsOnBlur`
+ *     a date           native field                   native field, and reports the date
+ *     empty            native field                   native field with the previous date
+ *     incomplete       the text stays, and reports    native field with the previous date
+ *                      an empty value
+ *
+ * By default, dates are already reported while the user is typing.
  */
 export function useTypedDate({
   type,
@@ -95,35 +104,39 @@ export function useTypedDate({
     return true
   }
 
-  /** Reports the date when the user leaves the field or presses Enter. */
+  /** Called when the user leaves the field or presses Enter. */
   const finishTyping = () => {
     nativeKeystrokes.clear()
     setUnreportedDate(null)
-    if (visibleDate === null && !reportsOnBlur) return keepIncompleteText()
-    // Display the native field again. If the text was incomplete, it still contains the previous
-    // date.
-    setTypedDate(null)
-    if (visibleDate !== null) reportFinalDate(expandTwoDigitYear(visibleDate))
-  }
-  /** Keeps the text, so that the user can complete it, but doesn't save the previous date. */
-  const keepIncompleteText = () => {
-    setTypedDate(typedDate && { ...typedDate, wasLeftIncomplete: true })
-    if (value !== '') onChange('')
+    if (visibleDate !== null) {
+      setTypedDate(null)
+      reportFinalDate(expandTwoDigitYear(visibleDate))
+    } else if (reportsOnBlur) {
+      // The native field still contains the previous date.
+      setTypedDate(null)
+    } else {
+      keepIncompleteText()
+    }
   }
   const reportFinalDate = (date: string) => {
     const keepsPreviousDate = reportsOnBlur && date === ''
     // Save what the user sees, even if the value has changed elsewhere since.
     if (date !== value && !keepsPreviousDate) onChange(date)
   }
+  /** Keeps the text, so that the user can complete it, but doesn't save the previous date. */
+  const keepIncompleteText = () => {
+    setTypedDate(typedDate && { ...typedDate, wasLeftIncomplete: true })
+    if (value !== '') onChange('')
+  }
 
   const handleKeyDownInTextField = (event: KeyboardEvent<HTMLInputElement>) => {
     const { key, shiftKey, currentTarget } = event
     if (key === 'Enter') {
-      // Enter submits the form, so move the focus away and back to report the typed date first.
-      // Don't do so if that would reset an incomplete time to the previous one.
+      // Enter submits the form, so report the date first. The `blur` event calls `finishTyping`.
+      // With `reportsOnBlur`, this would replace an incomplete text, so let the user complete it.
       const isIncomplete = visibleDate === null
-      const wouldResetOnBlur = isIncomplete && reportsOnBlur
-      if (!wouldResetOnBlur) blurAndRefocusField(currentTarget)
+      const isReplacedOnBlur = isIncomplete && reportsOnBlur
+      if (!isReplacedOnBlur) blurAndRefocusField(currentTarget)
       // Show what is missing, because the submit button may be disabled until the date is complete.
       if (isIncomplete) currentTarget.reportValidity()
     }

@@ -1,34 +1,15 @@
 import { useState } from 'react'
-import {
-  extractNumberText,
-  normalizeMoneyText,
-  normalizeNumberText,
-  parseNumber,
-} from '../../../lib/numbers.ts'
+import { parseNumber } from '../../../lib/numbers.ts'
 import { getNumberLimitMessage } from './getNumberLimitMessage.ts'
 import type { NumberInputProps } from './numberInputProps.ts'
+import { normalizeTypedNumber, readNumberInput, type TypedNumberText } from './typedNumberText.ts'
 
-/**
- * Text that the user has typed into a number field, such as "1,50". It is displayed unchanged until
- * the value changes elsewhere.
- */
-interface TypedNumber extends ParsedInput {
+interface TypedNumber extends TypedNumberText {
   /**
-   * The field's value right after this text was typed, whether or not the number was reported. If
-   * the current value differs, it was changed elsewhere, and the text is outdated.
+   * The value that the field has while it displays this text: the typed number or, if that isn't
+   * reported yet, the previous one. A different value was set elsewhere, and replaces the text.
    */
-  valueAfterTyping: number | string | null
-}
-
-interface ParsedInput {
-  text: string
-  /** The number in the text with a decimal point, such as "1.50", or null if there is none. */
-  normalizedText: string | null
-  /**
-   * Whether the point in the text was inserted by the field, for example after an arrow key. It is
-   * then always a decimal point. A point that the user has typed can also separate thousands.
-   */
-  hasGeneratedPoint: boolean
+  expectedValue: number | string | null
 }
 
 /**
@@ -47,27 +28,27 @@ interface ParsedInput {
 export function useTypedNumber(props: NumberInputProps) {
   const { value, reportsOnBlur, checksRangeOnBlur, valueIfEmpty } = props
   const { min = -Infinity, max = Infinity, step = 1, isMoney = false } = props
-  const canBeEmpty = props.isTextValue || (!props.required && props.valueIfEmpty === undefined)
+  const canBeEmpty = props.isTextValue || (!props.required && valueIfEmpty === undefined)
   const moveIntoRange = (number: number) => Math.max(Number(min), Math.min(Number(max), number))
 
   const [lastTypedNumber, setTypedNumber] = useState<TypedNumber | null>(null)
-  const isTextOutdated = lastTypedNumber?.valueAfterTyping !== value
-  const typedNumber = isTextOutdated ? null : lastTypedNumber
+  /** Null while the field displays its value. */
+  const typedNumber = lastTypedNumber?.expectedValue === value ? lastTypedNumber : null
   /** The number that the user sees, or null if the field is empty or its text is invalid. */
-  const visibleNumber = toNumber(typedNumber ? typedNumber.normalizedText : value)
+  const visibleNumber = toNumber(typedNumber ? normalizeTypedNumber(typedNumber, isMoney) : value)
   const isIncomplete = visibleNumber === null && Boolean(typedNumber?.text)
 
-  const storeInput = (input: ParsedInput) => {
-    const { normalizedText } = input
-    const isReported = isReportedWhileTyping(input)
-    if (isReported) reportNumber(normalizedText)
-    const reportedValue = props.isTextValue ? (normalizedText ?? '') : toNumber(normalizedText)
-    setTypedNumber({ ...input, valueAfterTyping: isReported ? reportedValue : value })
+  const changeText = (newText: TypedNumberText) => {
+    const numberText = normalizeTypedNumber(newText, isMoney)
+    const isReported = shouldReportWhileTyping(newText.text, numberText)
+    const newValue = isReported ? toValue(numberText) : value
+    if (isReported) onChange(newValue)
+    setTypedNumber({ ...newText, expectedValue: newValue })
   }
-  const isReportedWhileTyping = ({ text, normalizedText }: ParsedInput) => {
+  const shouldReportWhileTyping = (text: string, numberText: string | null) => {
     if (reportsOnBlur) return false
-    if (normalizedText === null) return text === '' && canBeEmpty
-    const number = Number(normalizedText)
+    if (numberText === null) return text === '' && canBeEmpty
+    const number = Number(numberText)
     return !checksRangeOnBlur || moveIntoRange(number) === number
   }
 
@@ -75,26 +56,31 @@ export function useTypedNumber(props: NumberInputProps) {
     if (!typedNumber) return
     const isCorrected = reportsOnBlur || checksRangeOnBlur || valueIfEmpty !== undefined
     if (isCorrected) reportCorrectedNumber(typedNumber.text)
-    else tidyText(typedNumber)
+    else replaceWithNormalizedText(typedNumber)
   }
   const reportCorrectedNumber = (text: string) => {
     setTypedNumber(null)
     const previousNumber = toNumber(value)
     // Invalid text is replaced by the previous number.
-    const number = visibleNumber ?? (text === '' ? (valueIfEmpty ?? null) : previousNumber)
+    const number = text === '' ? (valueIfEmpty ?? null) : (visibleNumber ?? previousNumber)
     const numberInRange = number === null ? null : moveIntoRange(number)
-    if (numberInRange !== previousNumber)
-      reportNumber(numberInRange === null ? null : String(numberInRange))
+    const canReport = numberInRange !== null || canBeEmpty
+    if (numberInRange !== previousNumber && canReport)
+      onChange(toValue(numberInRange === null ? null : String(numberInRange)))
   }
   /** Replaces "1,50" with "1.50". */
-  const tidyText = (typed: TypedNumber) =>
-    setTypedNumber({ ...typed, text: typed.normalizedText ?? typed.text, hasGeneratedPoint: true })
-
-  const reportNumber = (normalizedText: string | null) => {
-    if (props.isTextValue) props.onChange(normalizedText ?? '')
-    else if (normalizedText !== null) props.onChange(Number(normalizedText))
-    else if (canBeEmpty) props.onChange(null)
+  const replaceWithNormalizedText = (current: TypedNumber) => {
+    const text = normalizeTypedNumber(current, isMoney) ?? current.text
+    setTypedNumber({ ...current, text, hasTypedPoint: false })
   }
+
+  /** Converts "1.50", or null for an empty field, to the type that `onChange` accepts. */
+  const toValue = (numberText: string | null) => {
+    if (props.isTextValue) return numberText ?? ''
+    return numberText === null ? null : Number(numberText)
+  }
+  // TypeScript can't tell which variant of `onChange` these props contain.
+  const onChange = props.onChange as (newValue: typeof value) => void
 
   return {
     text: typedNumber ? typedNumber.text : visibleNumber === null ? '' : String(value),
@@ -107,34 +93,15 @@ export function useTypedNumber(props: NumberInputProps) {
     },
     /** `insertedText` is the part of the input that was typed last, if the browser reports it. */
     handleInput: (input: string, insertedText: string | null) =>
-      storeInput(parseInput(input, insertedText, typedNumber, isMoney)),
+      changeText(readNumberInput(input, insertedText, typedNumber)),
     /** Call this when the user leaves the field or presses Enter. */
     finishTyping,
     changeByStep(direction: 1 | -1) {
       const nextNumber = moveIntoRange((visibleNumber ?? 0) + direction * (Number(step) || 1))
       // Round the result, because 0.1 + 0.2 is 0.30000000000000004.
-      const text = String(Number(nextNumber.toFixed(6)))
-      storeInput({ text, normalizedText: text, hasGeneratedPoint: true })
+      changeText({ text: String(Number(nextNumber.toFixed(6))), hasTypedPoint: false })
     },
   }
-}
-
-/**
- * Reads what the user has typed. On a system with a decimal comma, "1.250" is 1250 in a field for
- * money. But if the field displayed "1.25" and the user adds a zero, it is still 1.25.
- */
-function parseInput(
-  input: string,
-  insertedText: string | null,
-  previous: TypedNumber | null,
-  isMoney: boolean,
-): ParsedInput {
-  const text = extractNumberText(input)
-  const isPointTyped = /[.．٫]/.test(insertedText ?? '')
-  const hasGeneratedPoint = !isPointTyped && (previous?.hasGeneratedPoint ?? true)
-  const normalizedText =
-    isMoney && !hasGeneratedPoint ? normalizeMoneyText(text) : normalizeNumberText(text)
-  return { text, normalizedText, hasGeneratedPoint }
 }
 
 const toNumber = (value: number | string | null) =>

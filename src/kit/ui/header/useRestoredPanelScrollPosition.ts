@@ -3,7 +3,7 @@ import { WorkspaceContext } from '../../context/panelContexts.ts'
 import { isFocusLostOrOnFallback } from '../../page/fallbackFocus.ts'
 import { createFocusRestorer } from '../../page/restoreFocus.ts'
 import { findScrollContainer } from '../../page/findScrollContainer.ts'
-import { createPanelLevelClickHistory, type LevelClickHistory } from './levels.ts'
+import { createPanelClickHistory, type PanelClickHistory } from './panelClickHistory.ts'
 
 interface PanelView {
   /**
@@ -31,13 +31,13 @@ export function useRestoredPanelScrollPosition({ scrollKey, level, storedPositio
   const body = useRef<HTMLDivElement>(null)
   const clickHistory = usePanelClickHistory(level)
   useLayoutEffect(() => {
-    const openingClick = clickHistory.enterLevel(level)
-    const matchingClick = openingClick?.scrollKey === scrollKey ? openingClick : undefined
-    findScrollContainer(body.current)?.scrollTo(
-      0,
-      storedPositions?.get(scrollKey ?? '') ?? matchingClick?.top ?? 0,
-    )
-    if (isFocusLostOrOnFallback()) matchingClick?.restoreFocus()
+    const lastClick = clickHistory.enterLevelAndGetLastClick(level)
+    // The level may display something else than before, such as another record.
+    const clickToRestore = lastClick?.scrollKey === scrollKey ? lastClick : undefined
+    const storedPosition = storedPositions?.get(scrollKey ?? '')
+    const scrollTop = storedPosition ?? clickToRestore?.scrollTop ?? 0
+    findScrollContainer(body.current)?.scrollTo(0, scrollTop)
+    if (isFocusLostOrOnFallback()) clickToRestore?.restoreFocus()
   }, [scrollKey, level, clickHistory, storedPositions])
 
   const rememberClick = ({ target }: MouseEvent) => {
@@ -45,12 +45,11 @@ export function useRestoredPanelScrollPosition({ scrollKey, level, storedPositio
     if (!clickedControl) return
     // Remember the scroll position for when the user comes back. After a click in the header, it is
     // the top of the list, because the header's buttons create records, which appear at the top.
-    const scrollTop =
-      (body.current?.contains(clickedControl) && findScrollContainer(clickedControl)?.scrollTop) ||
-      0
+    const isInBody = body.current?.contains(clickedControl)
+    const scrollTop = (isInBody && findScrollContainer(clickedControl)?.scrollTop) || 0
     clickHistory.recordClick({
       scrollKey,
-      top: scrollTop,
+      scrollTop,
       restoreFocus: createFocusRestorer(clickedControl),
     })
   }
@@ -64,11 +63,11 @@ export function useRestoredPanelScrollPosition({ scrollKey, level, storedPositio
  * The views of a panel, such as its list and a record, can each have their own `PanelFrame`. They
  * share one history.
  */
-const clickHistoryByPanel = new WeakMap<object, LevelClickHistory>()
+const clickHistoryByPanel = new WeakMap<object, PanelClickHistory>()
 
-function usePanelClickHistory(initialLevel: string): LevelClickHistory {
+function usePanelClickHistory(initialLevel: string): PanelClickHistory {
   const panel = use(WorkspaceContext)
-  const [fallbackHistory] = useState(() => createPanelLevelClickHistory(initialLevel))
+  const [fallbackHistory] = useState(() => createPanelClickHistory(initialLevel))
   const clickHistory = (panel && clickHistoryByPanel.get(panel)) ?? fallbackHistory
   if (panel) clickHistoryByPanel.set(panel, clickHistory)
   return clickHistory

@@ -80,23 +80,25 @@ export function ModalDialog({
     isSaving: busy,
     onClose: rest.onClose,
   })
+  const [hasInput, inputHandlers] = useHasInput()
+
   const canUseCloseButton = closesBy !== 'ownButtons' && !isBlocked
-  const canCloseWithEscape = canUseCloseButton && closesBy === 'anything'
-  const [hasInput, setHasInput] = useState(false)
-  // Detects whether the user has typed or selected something. Ignores events that React passes on
-  // from dialogs opened from this one, and search fields, whose text is easy to type again.
-  const detectDialogInput = ({ target, currentTarget }: SyntheticEvent) => {
-    if (!(target instanceof Element) || !currentTarget.contains(target)) return
-    if (!target.matches('[type="search"]')) setHasInput(true)
-  }
+  const escapeAndBackdropProps = onEscape
+    ? { closable: true, backdropCloses: false, onClose: onEscape }
+    : {
+        closable: canUseCloseButton && closesBy === 'anything',
+        backdropCloses: backdropCloses ?? !hasInput,
+        onClose: handleClose,
+      }
+  // The browser's Back button acts like Escape. If Escape does nothing, it acts like a click on "×"
+  // instead, which asks before discarding input.
+  const isCloseButtonForGoingBack = closesBy === 'buttons' && !onEscape
   return (
     <DialogShell
       aria-labelledby={heading}
       {...usePhoneStylingAttribute(toolGroup)}
       {...rest}
-      closable={canCloseWithEscape || onEscape !== undefined}
-      backdropCloses={!onEscape && (backdropCloses ?? !hasInput)}
-      onClose={onEscape ?? handleClose}
+      {...escapeAndBackdropProps}
       className={joinClassNames('qv-dialog qv-shape-container', className)}
       data-size={size}
       data-family={toolGroup}
@@ -117,19 +119,32 @@ export function ModalDialog({
           disabled={!canUseCloseButton}
           onClick={handleClose}
           data-qv-panel-control="close"
-          // If Escape doesn't close the dialog, the browser's Back button acts like a click on "×",
-          // which asks before discarding input.
-          data-qv-way-back={closesBy === 'buttons' && !onEscape ? '' : undefined}
+          data-qv-way-back={isCloseButtonForGoingBack ? '' : undefined}
           data-qv-header-action=""
           data-qv-shape-preserve=""
         />
       </div>
-      <div className="qv-dialog-body" onChange={detectDialogInput} onDrop={detectDialogInput}>
+      <div className="qv-dialog-body" {...inputHandlers}>
         <UnsavedInputContext value={inputTracker}>{children}</UnsavedInputContext>
       </div>
       <Toasts onLeaveNow={leaveWithoutWaiting} />
     </DialogShell>
   )
+}
+
+/**
+ * Returns whether the user has typed or selected something in the dialog, and the event handlers that
+ * detect this.
+ */
+function useHasInput() {
+  const [hasInput, setHasInput] = useState(false)
+  const detectInput = ({ target, currentTarget }: SyntheticEvent) => {
+    // React also passes on events from dialogs that were opened from this one.
+    const isInThisDialog = target instanceof Element && currentTarget.contains(target)
+    // The text of a search field is easy to type again.
+    if (isInThisDialog && !target.matches('[type="search"]')) setHasInput(true)
+  }
+  return [hasInput, { onChange: detectInput, onDrop: detectInput }] as const
 }
 
 /** The buttons at the end of a dialog, inside its form if it has one. They stay in view. */

@@ -15,7 +15,7 @@ interface DialogClosingOptions {
  * at first. After a few seconds, the user can leave without waiting for the response.
  */
 export function useDialogClosing({ form, inputTracker, isSaving, onClose }: DialogClosingOptions) {
-  const [leaveState, setLeaveState] = useLeaveStateWhileSaving(isSaving)
+  const [saveState, setSaveState] = useSaveState(isSaving)
 
   const confirmDiscardAndClose = () => {
     const discardAndClose = () => {
@@ -26,37 +26,40 @@ export function useDialogClosing({ form, inputTracker, isSaving, onClose }: Dial
     else inputTracker.confirmLeave(discardAndClose, DISCARD)
   }
   const leaveWithoutWaiting = () => {
+    // This waits for the running save before it closes the dialog, and `leaveNow` ends the waiting.
     confirmDiscardAndClose()
-    // Otherwise, the dialog would stay open until the running save has finished.
     inputTracker.pendingLeave.leaveNow()
   }
   return {
-    isBlocked: leaveState === 'blocked',
+    isBlocked: saveState === 'saving',
     handleClose: () =>
-      leaveState === 'closable' ? confirmDiscardAndClose() : setLeaveState('confirming'),
+      saveState === 'idle' ? confirmDiscardAndClose() : setSaveState('offersToLeave'),
     /** Undefined until the user has tried to close the dialog while it is saving. */
-    leaveWithoutWaiting: leaveState === 'confirming' ? leaveWithoutWaiting : undefined,
+    leaveWithoutWaiting: saveState === 'offersToLeave' ? leaveWithoutWaiting : undefined,
   }
 }
 
 const DISCARD = 'Discard unsaved changes?'
 
 /**
- * Whether the user can close the dialog. While it is saving, it has to stay open at first
- * ('blocked'). After a few seconds, the close button works again ('canLeave') and offers to leave
- * without waiting ('confirming').
+ * What a click on the dialog's close button does:
+ *
+ *     'idle'              closes the dialog
+ *     'saving'            nothing, because the button is disabled
+ *     'savingSlowly'      offers to leave without waiting
+ *     'offersToLeave'     nothing more
  */
-type LeaveState = 'closable' | 'blocked' | 'canLeave' | 'confirming'
+type SaveState = 'idle' | 'saving' | 'savingSlowly' | 'offersToLeave'
 
-function useLeaveStateWhileSaving(isSaving: boolean) {
-  const [leaveState, setLeaveState] = useState<LeaveState>('blocked')
+function useSaveState(isSaving: boolean) {
+  const [stateWhileSaving, setStateWhileSaving] = useState<SaveState>('saving')
   useEffect(() => {
     if (!isSaving) return undefined
-    const timer = setTimeout(() => setLeaveState('canLeave'), CAN_LEAVE_AFTER_MS)
+    const timer = setTimeout(() => setStateWhileSaving('savingSlowly'), CAN_LEAVE_AFTER_MS)
     return () => {
       clearTimeout(timer)
-      setLeaveState('blocked')
+      setStateWhileSaving('saving')
     }
   }, [isSaving])
-  return [isSaving ? leaveState : 'closable', setLeaveState] as const
+  return [isSaving ? stateWhileSaving : 'idle', setStateWhileSaving] as const
 }

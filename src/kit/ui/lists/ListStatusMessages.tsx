@@ -66,30 +66,28 @@ export function ListStatusMessages({
   const isCountPending =
     loadState && (loadState.data === undefined || (loadState.isPreviousData && count === 0))
   const knownCount = isCountPending ? undefined : count
-  const announcedCount =
-    knownCount === undefined || loadState?.isPreviousData ? undefined : (totalCount ?? knownCount)
+  // Don't announce the results of the previous search.
+  const isNewCountKnown = knownCount !== undefined && !loadState?.isPreviousData
+  const announcedCount = isNewCountKnown ? (totalCount ?? knownCount) : undefined
+  // Without a total, only the entries that have loaded so far are counted.
   const hasMore = totalCount === undefined && loadState?.hasMore
   useAnnounceResultCount(announcedCount, Boolean(onClear), hasMore)
 
-  const hasFailed = Boolean(loadState?.error)
+  const renderList = () => {
+    const hasFailed = Boolean(loadState?.error)
+    if (knownCount) return hasFailed && hidesListOnError ? null : children
+    if (hasFailed) return null
+    if (knownCount === undefined) return <Skeleton shape={shape} />
+    if (onClear) return <NoSearchResults onClear={onClear} text={clearHint} />
+    return isValidElement(empty) ? empty : <EmptyState {...empty} />
+  }
   return (
     <>
       <ErrorNotices loadState={loadState} actionRunner={actionRunner} />
-      {knownCount === undefined && !hasFailed && <Skeleton shape={shape} />}
-      {knownCount === 0 &&
-        !hasFailed &&
-        (onClear ? (
-          <NoSearchResults onClear={onClear} text={clearHint} />
-        ) : (
-          renderEmptyState(empty)
-        ))}
-      {Boolean(knownCount) && !(hasFailed && hidesListOnError) && children}
+      {renderList()}
     </>
   )
 }
-
-const renderEmptyState = (empty: ListStatusMessagesProps['empty']) =>
-  isValidElement(empty) ? empty : <EmptyState {...empty} />
 
 const NoSearchResults = ({ onClear, text }: { onClear: () => void; text: string }) => (
   <EmptyState

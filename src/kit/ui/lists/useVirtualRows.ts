@@ -1,6 +1,14 @@
 import { useEffect, useEffectEvent, useLayoutEffect, useState, type RefObject } from 'react'
 import { useIsPrinting } from '../../page/printing.ts'
 import { getVisibleRowRange, type RowRange } from './getVisibleRowRange.ts'
+import {
+  getRowHeight,
+  measureRows,
+  NO_MEASURED_HEIGHTS,
+  type RenderedRow,
+  type RowHeights,
+  type RowKey,
+} from './rowHeights.ts'
 
 /**
  * Distance from the window, in pixels, at which the rows of a long list are rendered before they
@@ -12,22 +20,18 @@ const MARGIN = 600
  * finds each row.
  */
 const MAX_PLAIN_ROWS = 100
-/** The assumed height of a row in pixels, until the first rows are rendered and measured. */
-const DEFAULT_HEIGHT = 50
-
-type Key = string | number
 
 /**
  * A part of a long list: a rendered row, or an empty space as high as the rows that it replaces.
  */
-type ListPart = { key: Key } | { emptyHeight: number }
+type ListPart = { key: RowKey } | { emptyHeight: number }
 
 interface VisibleRows extends RowRange {
   /**
    * Keys of rows that stay rendered even if they are out of view: the row that had the focus last,
    * and rows that are being dragged or edited.
    */
-  keysInUse: readonly Key[]
+  keysInUse: readonly RowKey[]
 }
 
 /**
@@ -42,44 +46,34 @@ const IN_USE = '[data-qv-dragged], :has([data-qv-unfinished])'
  * is rendered if it is near the window, in use or was just added.
  */
 export function useVirtualRows(
-  rowKeys: readonly Key[],
+  rowKeys: readonly RowKey[],
   listElement: RefObject<HTMLElement | null>,
 ): readonly ListPart[] {
-  const [heights, setHeights] = useState<ReadonlyMap<Key, number>>(new Map())
-  const [defaultHeight, setDefaultHeight] = useState(DEFAULT_HEIGHT)
+  const [heights, setHeights] = useState(NO_MEASURED_HEIGHTS)
   const [visibleRows, setVisibleRows] = useState<VisibleRows>({ from: 0, to: 50, keysInUse: [] })
   const addedKey = useLastAddedRowKey(rowKeys)
-  const getRowHeight = (key: Key) => heights.get(key) ?? defaultHeight
   const rendersAll = useIsPrinting() || rowKeys.length <= MAX_PLAIN_ROWS
-  const shouldRenderRow = (key: Key, index: number) =>
+  const shouldRenderRow = (key: RowKey, index: number) =>
     rendersAll ||
     (index >= visibleRows.from && index < visibleRows.to) ||
     visibleRows.keysInUse.includes(key) ||
     key === addedKey
-  const parts = getRowsAndEmptySpaces(rowKeys, shouldRenderRow, getRowHeight)
+  const parts = getRowsAndEmptySpaces(rowKeys, heights, shouldRenderRow)
 
-  const storeHeights = (changedHeights: ReadonlyMap<Key, number>) => {
-    if (changedHeights.size === 0) return
-    setHeights(new Map([...heights, ...changedHeights]))
-    // Rows that haven't been rendered yet are assumed to have the average height. Calculate it only
-    // once. Otherwise, the height of the list would change with each new row.
-    const isFirstMeasurement = heights.size === 0
-    if (isFirstMeasurement) setDefaultHeight(getAverage([...changedHeights.values()]))
-  }
-  const updateVisibleRows = useEffectEvent(() => {
+  /** Measures the rows that were rendered last, and then decides which rows to render next. */
+  const updateVisibleRows = () => {
     const elements = findPartElements(listElement.current, parts.length)
     const [firstElement] = elements
     if (!firstElement) return
-    const renderedRows = parts.flatMap((part, index) => {
-      const element = elements[index]
-      return element && 'key' in part ? [{ key: part.key, element }] : []
-    })
-    const changedHeights = findChangedHeights(renderedRows, heights)
-    storeHeights(changedHeights)
+    const renderedRows = getRenderedRows(parts, elements)
+    const newHeights = measureRows(heights, renderedRows)
+    // Without a change, don't replace heights that another event may have stored since the last
+    // render.
+    if (newHeights !== heights) setHeights(newHeights)
 
     const { top } = firstElement.getBoundingClientRect()
     const range = getVisibleRowRange(
-      rowKeys.map((key) => changedHeights.get(key) ?? getRowHeight(key)),
+      rowKeys.map((key) => getRowHeight(newHeights, key)),
       -top - MARGIN,
       window.innerHeight - top + MARGIN,
     )
@@ -89,27 +83,14 @@ export function useVirtualRows(
       range.to !== visibleRows.to ||
       keysInUse.join() !== visibleRows.keysInUse.join()
     if (hasChanged) setVisibleRows({ ...range, keysInUse })
-  })
-  useEffect(() => {
-    const handleViewportChange = () => updateVisibleRows()
-    const size = new ResizeObserver(handleViewportChange)
-    if (listElement.current) size.observe(listElement.current)
-    // Any element around the list may be the one that scrolls, so listen to all scroll events of
-    // the page.
-    window.addEventListener('scroll', handleViewportChange, { capture: true, passive: true })
-    window.addEventListener('resize', handleViewportChange)
-    return () => {
-      size.disconnect()
-      window.removeEventListener('scroll', handleViewportChange, { capture: true })
-      window.removeEventListener('resize', handleViewportChange)
-    }
-  }, [listElement])
+  }
+  useViewportChangeHandler(listElement, updateVisibleRows)
 
   // Set a minimum height. While rows are being replaced, Safari would otherwise treat the list as
   // short, and scroll to the top.
   const hasEmptySpaces = parts.some((part) => 'emptyHeight' in part)
   const minHeight = hasEmptySpaces
-    ? `${rowKeys.reduce<number>((sum, key) => sum + getRowHeight(key), 0)}px`
+    ? `${rowKeys.reduce<number>((sum, key) => sum + getRowHeight(heights, key), 0)}px`
     : ''
   useLayoutEffect(() => {
     listElement.current?.style.setProperty('min-height', minHeight)
@@ -124,13 +105,14 @@ function findPartElements(container: Element | null, partCount: number): Element
   return Array.from(list?.children ?? []).slice(-partCount)
 }
 
-interface RenderedRow {
-  key: Key
-  element: Element
-}
+const getRenderedRows = (parts: readonly ListPart[], elements: readonly Element[]): RenderedRow[] =>
+  parts.flatMap((part, index) => {
+    const element = elements[index]
+    return element && 'key' in part ? [{ key: part.key, element }] : []
+  })
 
 /** `previousKeys` are those that this function has returned last. */
-function findKeysInUse(rows: readonly RenderedRow[], previousKeys: readonly Key[]): Key[] {
+function findKeysInUse(rows: readonly RenderedRow[], previousKeys: readonly RowKey[]): RowKey[] {
   const rowWithFocus = rows.find(({ element }) => element.contains(document.activeElement))
   const isInUse = ({ key, element }: RenderedRow) => {
     // If the focus has left the list, keep the row that had it last.
@@ -142,46 +124,56 @@ function findKeysInUse(rows: readonly RenderedRow[], previousKeys: readonly Key[
   return rows.filter(isInUse).map(({ key }) => key)
 }
 
-function findChangedHeights(rows: readonly RenderedRow[], heights: ReadonlyMap<Key, number>) {
-  const changedHeights = new Map<Key, number>()
-  for (const { key, element } of rows) {
-    const { height } = element.getBoundingClientRect()
-    if (height && height !== heights.get(key)) changedHeights.set(key, height)
-  }
-  return changedHeights
-}
-
 /** Returns the key of the row that was added last, or undefined if several were added at once. */
-function useLastAddedRowKey(keys: readonly Key[]): Key | undefined {
-  const [lastKeys, setLastKeys] = useState<{ keys: readonly Key[]; added?: Key | undefined }>({
-    keys,
-  })
+function useLastAddedRowKey(keys: readonly RowKey[]): RowKey | undefined {
+  const [previousKeys, setPreviousKeys] = useState(keys)
+  const [lastAddedKey, setLastAddedKey] = useState<RowKey>()
   const hasSameKeys =
-    keys.length === lastKeys.keys.length && keys.every((key, index) => key === lastKeys.keys[index])
+    keys.length === previousKeys.length && keys.every((key, index) => key === previousKeys[index])
   if (!hasSameKeys) {
-    const before = new Set(lastKeys.keys)
+    setPreviousKeys(keys)
+    const before = new Set(previousKeys)
     const addedKeys = keys.filter((key) => !before.has(key))
     // If rows were only removed or moved, keep the key of the last added row.
-    if (addedKeys.length === 0) setLastKeys({ keys, added: lastKeys.added })
-    else setLastKeys({ keys, added: addedKeys.length === 1 ? addedKeys[0] : undefined })
+    if (addedKeys.length > 0) setLastAddedKey(addedKeys.length === 1 ? addedKeys[0] : undefined)
   }
-  return lastKeys.added
+  return lastAddedKey
 }
 
 function getRowsAndEmptySpaces(
-  keys: readonly Key[],
-  shouldRenderRow: (key: Key, index: number) => boolean,
-  getRowHeight: (key: Key) => number,
+  keys: readonly RowKey[],
+  heights: RowHeights,
+  shouldRenderRow: (key: RowKey, index: number) => boolean,
 ): ListPart[] {
   const parts: ListPart[] = []
   for (const [index, key] of keys.entries()) {
     const last = parts.at(-1)
+    const height = getRowHeight(heights, key)
     if (shouldRenderRow(key, index)) parts.push({ key })
-    else if (last && 'emptyHeight' in last) last.emptyHeight += getRowHeight(key)
-    else parts.push({ emptyHeight: getRowHeight(key) })
+    else if (last && 'emptyHeight' in last) last.emptyHeight += height
+    else parts.push({ emptyHeight: height })
   }
   return parts
 }
 
-const getAverage = (heights: readonly number[]) =>
-  heights.reduce((sum, height) => sum + height, 0) / heights.length
+/** Calls `onChange` when the list may have moved or has another size, also when it is mounted. */
+function useViewportChangeHandler(
+  listElement: RefObject<HTMLElement | null>,
+  onChange: () => void,
+) {
+  const handleLatestChange = useEffectEvent(onChange)
+  useEffect(() => {
+    const handleViewportChange = () => handleLatestChange()
+    const size = new ResizeObserver(handleViewportChange)
+    if (listElement.current) size.observe(listElement.current)
+    // Any element around the list may be the one that scrolls, so listen to all scroll events of
+    // the page.
+    window.addEventListener('scroll', handleViewportChange, { capture: true, passive: true })
+    window.addEventListener('resize', handleViewportChange)
+    return () => {
+      size.disconnect()
+      window.removeEventListener('scroll', handleViewportChange, { capture: true })
+      window.removeEventListener('resize', handleViewportChange)
+    }
+  }, [listElement])
+}

@@ -1,5 +1,5 @@
 import { ChevronRight } from 'lucide-react'
-import { useEffect, useLayoutEffect, useRef, useState } from 'react'
+import { useEffect, useLayoutEffect, useRef, useState, type RefObject } from 'react'
 import { flushSync } from 'react-dom'
 import { AnimatedDetails } from '../../motion/index.ts'
 import type { SectionProps } from './Section.tsx'
@@ -13,7 +13,8 @@ import { useOpenSectionOnRequest } from './useOpenSectionOnRequest.ts'
 
 /**
  * A section that the user can expand and collapse. Whether it is expanded is only stored in the
- * `open` attribute of its `<details>` element, which the browser changes, too.
+ * `open` attribute of its `<details>` element, because the browser also changes it, for example when
+ * the user searches the page.
  */
 export function CollapsibleSection(
   props: Omit<SectionProps, 'collapsible' | 'isCollapsedOnPhone'>,
@@ -23,22 +24,15 @@ export function CollapsibleSection(
   const setSectionOpen = (open: boolean) => {
     if (details.current) details.current.open = open
   }
+  const expand = () => setSectionOpen(true)
   // The `open` prop of the element must not change after it was mounted, because React would then
   // overwrite what the user has done.
   const [wasOpenOnMount] = useState(initiallyOpen)
   // If the default changes, for example while the user filters a list, it replaces what the user has
   // chosen.
   useEffect(() => setSectionOpen(initiallyOpen), [initiallyOpen])
-  useOpenSectionOnRequest(openSignal, details, () => setSectionOpen(true))
-
-  // Expand the section if one of its fields becomes invalid, to show the error. If the field was
-  // already invalid, the user can collapse the section again.
-  const hadError = useRef(false)
-  useLayoutEffect(() => {
-    const hasError = Boolean(details.current?.querySelector('[data-qv-field-error]'))
-    if (hasError && !hadError.current) setSectionOpen(true)
-    hadError.current = hasError
-  })
+  useOpenSectionOnRequest(openSignal, details, expand)
+  useOpenSectionOnFieldError(details, expand)
 
   const [isContentMounted, setContentMounted] = useState(initiallyOpen || !mountOnOpen)
   // Mount the content before the section expands, because the animation measures it.
@@ -57,7 +51,7 @@ export function CollapsibleSection(
         props.onOpen?.()
       }}
       onInvalidCapture={({ currentTarget }) => {
-        setSectionOpen(true)
+        expand()
         // Force a layout of the expanded section, because Safari only focuses fields that already
         // have one.
         currentTarget.getBoundingClientRect()
@@ -77,4 +71,20 @@ export function CollapsibleSection(
       </SectionBody>
     </AnimatedDetails>
   )
+}
+
+/**
+ * Expands a section when one of its fields becomes invalid, to show the error. If the field was
+ * already invalid, the user can collapse the section again.
+ */
+function useOpenSectionOnFieldError(
+  sectionElement: RefObject<HTMLElement | null>,
+  open: () => void,
+) {
+  const hadError = useRef(false)
+  useLayoutEffect(() => {
+    const hasError = Boolean(sectionElement.current?.querySelector('[data-qv-field-error]'))
+    if (hasError && !hadError.current) open()
+    hadError.current = hasError
+  })
 }

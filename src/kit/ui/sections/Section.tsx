@@ -56,21 +56,21 @@ export function Section({
   collapsible = isCollapsedOnPhone ? 'phone' : 'always',
   ...props
 }: SectionProps) {
-  const phone = useIsPhone()
-  const isCollapsible = collapsible === 'always' || (collapsible === 'phone' && phone)
-  if (isCollapsible) {
-    const phoneDefaults = isCollapsedOnPhone ? PHONE_DEFAULTS[props.toolGroup ?? ''] : undefined
-    return <CollapsibleSection {...phoneDefaults} {...props} />
+  const isPhone = useIsPhone()
+  const isCollapsible = collapsible === 'always' || (collapsible === 'phone' && isPhone)
+  if (isCollapsedOnPhone) {
+    // Where it can't be collapsed, such a section is only its content.
+    if (!isCollapsible) return props.children
+    return <CollapsibleSection {...COLLAPSED_ON_PHONE_DEFAULTS[props.toolGroup ?? '']} {...props} />
   }
-  // Content that is collapsed on phones has no title on larger screens.
-  return isCollapsedOnPhone ? props.children : <AlwaysOpenSection {...props} />
+  return isCollapsible ? <CollapsibleSection {...props} /> : <AlwaysOpenSection {...props} />
 }
 
-/**
- * Default props of `isCollapsedOnPhone` sections on phones, where they can be collapsed. The keys are
- * values of `toolGroup`.
- */
-const PHONE_DEFAULTS: Record<string, Pick<SectionProps, 'icon' | 'hidesTitleFromAssistant'>> = {
+/** Default props of `isCollapsedOnPhone` sections for each `toolGroup`. */
+const COLLAPSED_ON_PHONE_DEFAULTS: Record<
+  string,
+  Pick<SectionProps, 'icon' | 'hidesTitleFromAssistant'>
+> = {
   auto: { icon: <SlidersHorizontal /> },
   comm: { icon: <SlidersHorizontal /> },
   pf: { icon: <SlidersHorizontal /> },

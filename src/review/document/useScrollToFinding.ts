@@ -1,54 +1,48 @@
 import { useEffect } from 'react'
 import type { Id } from '../record/review.ts'
+import { flashElement } from './flashElement.ts'
 import { scrollToCenter } from './scrollToCenter.ts'
 
-/** A request to scroll to a finding. `requestCount` increases with each request. */
-export interface Jump {
+/**
+ * The user's last request to scroll to a finding. Each request is a new object, even for the same
+ * finding.
+ */
+export interface ScrollRequest {
   findingId: Id
+  /** The number of requests so far, or 0 if there was none. */
   requestCount: number
 }
 
-export const NO_JUMP: Jump = { findingId: 0, requestCount: 0 }
+export const NO_SCROLL_REQUEST: ScrollRequest = { findingId: 0, requestCount: 0 }
 
 /**
  * Requests for which a view has already scrolled to the finding. A view that is mounted later must
  * not scroll again.
  */
-const followedJumps = new WeakSet<Jump>()
+const completedRequests = new WeakSet<ScrollRequest>()
 
 /**
  * Scrolls to the highlight of the requested finding and focuses it. `findHighlights` returns the
  * elements of the highlight, which can consist of several lines.
  */
 export function useScrollToFinding(
-  jump: Jump,
+  request: ScrollRequest,
   findHighlights: (findingId: Id) => readonly HTMLElement[],
 ): void {
+  // The document may not be rendered yet, so this effect has no dependency array: it runs after each
+  // render until the highlight exists.
   useEffect(() => {
-    if (jump.requestCount === 0 || followedJumps.has(jump)) return undefined
+    if (request.requestCount === 0 || completedRequests.has(request)) return undefined
     // Wait for the next frame, because the pane with the document may have to become visible first.
     const frame = requestAnimationFrame(() => {
-      const highlights = findHighlights(jump.findingId)
+      const highlights = findHighlights(request.findingId)
       const [first] = highlights
       if (!first) return
-      followedJumps.add(jump)
+      completedRequests.add(request)
       scrollToCenter(first)
       first.focus({ preventScroll: true })
       highlights.forEach(flashElement)
     })
     return () => cancelAnimationFrame(frame)
-  })
-}
-
-/**
- * Draws attention to an element by briefly showing a ring around it, in the element's own color.
- */
-export function flashElement(element: Element): void {
-  const createRing = (width: number) => ({
-    boxShadow: `0 0 0 ${width}px var(--qv-risk, currentcolor)`,
-  })
-  element.animate?.([createRing(4), createRing(6), createRing(0)], {
-    duration: 1400,
-    easing: 'ease-out',
   })
 }
