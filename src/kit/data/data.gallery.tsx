@@ -311,13 +311,13 @@ function OptimisticChangeExample() {
   const [name, setName] = useState<keyof typeof vans>('Big van')
   const van = useLoad(['van', name], async () => vans[name])
   const saveVanWashedState = (isWashed: boolean) =>
-    van.changeOptimistically(
-      async () => {
+    van.changeOptimistically({
+      update: () => ({ isWashed }),
+      save: async () => {
         await new Promise<void>((done) => (endWashing = done))
         vans[name] = { isWashed }
       },
-      () => ({ isWashed }),
-    )
+    })
   return (
     <>
       <SelectField

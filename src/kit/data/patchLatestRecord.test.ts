@@ -9,12 +9,16 @@ test('`patchLatestRecord` keeps the fields and list entries that other users hav
     version: 7,
   })
   const write = async (whole: object) => whole
-  expect(await patchLatestRecord(read, { notes: 'Mine' }, write)).toEqual({
+  expect(
+    await patchLatestRecord({ loadLatest: read, changes: { notes: 'Mine' }, save: write }),
+  ).toEqual({
     ...(await read()),
     notes: 'Mine',
   })
   const withTag = ({ tags }: { tags: string[] }) => ({ tags: [...tags, 'mine'] })
-  expect(await patchLatestRecord(read, withTag, write)).toMatchObject({
+  expect(
+    await patchLatestRecord({ loadLatest: read, changes: withTag, save: write }),
+  ).toMatchObject({
     tags: ['sand', 'new', 'mine'],
   })
 })

@@ -4,16 +4,20 @@ import type { Loaded } from './useLoad.ts'
 /**
  * Saves changed fields if the service only accepts whole records: loads the latest record and
  * applies only the changed fields to it, so that changes by others aren't overwritten. If a field
- * is a list that several users change, pass a function as `changed`: it gets the latest record.
+ * is a list that several users change, pass a function as `changes`: it gets the latest record.
  */
-export async function patchLatestRecord<Whole extends object, Answer>(
-  read: () => Promise<Whole>,
-  changed: Partial<Whole> | ((latest: Whole) => Partial<Whole>),
-  write: (whole: Whole) => Promise<Answer>,
-): Promise<Answer> {
-  const latest = await read()
-  const changedFields = typeof changed === 'function' ? changed(latest) : changed
-  return write({ ...latest, ...changedFields })
+export async function patchLatestRecord<Whole extends object, Answer>({
+  loadLatest,
+  changes,
+  save,
+}: {
+  loadLatest: () => Promise<Whole>
+  changes: Partial<Whole> | ((latest: Whole) => Partial<Whole>)
+  save: (whole: Whole) => Promise<Answer>
+}): Promise<Answer> {
+  const latest = await loadLatest()
+  const changedFields = typeof changes === 'function' ? changes(latest) : changes
+  return save({ ...latest, ...changedFields })
 }
 
 /**

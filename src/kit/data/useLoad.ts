@@ -9,7 +9,7 @@ import {
 import { createQueryAccessor, refetchAgainIfOutdated, type Load, type Update } from './queryData.ts'
 import { createQueryClient } from './queryClient.ts'
 import { registerListReload } from './shownLists.ts'
-import { useOptimisticChanges } from './useOptimisticChanges.ts'
+import { useOptimisticChanges, type OptimisticSave } from './useOptimisticChanges.ts'
 
 export interface Loaded<Data> {
   /** The last successful response. It stays if a later load fails. */
@@ -41,13 +41,9 @@ export interface Loaded<Data> {
   setData: (update: Update<Data>) => void
   /**
    * Displays a change immediately, while `save` is still running. If saving fails, the data is
-   * reloaded, and users who have left the view get an alert that contains the `recordTitle`.
+   * reloaded.
    */
-  changeOptimistically: (
-    save: () => Promise<unknown>,
-    update: Update<Data>,
-    recordTitle?: string,
-  ) => Promise<void>
+  changeOptimistically: (change: OptimisticSave<Data>) => Promise<void>
 }
 
 export interface LoadOptions {

@@ -28,8 +28,8 @@ export function useLoadRecord<Data>(
       return record
     },
     setData: (update) => loaded.setData(applyToRecord(update)),
-    changeOptimistically: (save, update, recordTitle) =>
-      loaded.changeOptimistically(save, applyToRecord(update), recordTitle),
+    changeOptimistically: (change) =>
+      loaded.changeOptimistically({ ...change, update: applyToRecord(change.update) }),
   }
 }
 

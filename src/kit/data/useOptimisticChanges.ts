@@ -3,6 +3,14 @@ import { UnsavedInputContext } from '../context/unsavedInputContext.ts'
 import type { QueryAccessor, Update } from './queryData.ts'
 import { saveInBackground } from './saveInBackground.ts'
 
+export interface OptimisticSave<Data> {
+  /** Changes the displayed data immediately, and the loaded data once the change is saved. */
+  update: Update<Data>
+  save: () => Promise<unknown>
+  /** Title of the record, for the alert if saving fails after the user has left the view. */
+  recordTitle?: string | undefined
+}
+
 /**
  * A change that is displayed before it is saved. It only applies to the data of the query with this
  * `queryHash`.
@@ -29,11 +37,7 @@ export function useOptimisticChanges<Data>(queryData: QueryAccessor<Data>) {
         .filter(({ queryHash }) => queryHash === loaded.queryHash)
         .reduce((data, { update }) => update(data), loaded.data),
 
-    async changeOptimistically(
-      save: () => Promise<unknown>,
-      update: Update<Data>,
-      recordTitle?: string,
-    ): Promise<void> {
+    async changeOptimistically({ update, save, recordTitle }: OptimisticSave<Data>): Promise<void> {
       const change = { queryHash: queryData.queryHash, update }
       setOptimisticChanges((changes) => [...changes, change])
       // Save the changes one at a time and in order, so that the last one wins.

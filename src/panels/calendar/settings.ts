@@ -36,7 +36,11 @@ export const buildCalendarSettingsDraft = (settings: StoredSettings): SettingsDr
 
 /** Saves only the changed settings, so that changes made elsewhere aren't overwritten. */
 export const saveChangedCalendarSettings = (changed: Partial<SettingsDraft>) =>
-  patchLatestRecord(loadLatestCalendarSettings, changed, saveCalendarSettings)
+  patchLatestRecord({
+    loadLatest: loadLatestCalendarSettings,
+    changes: changed,
+    save: saveCalendarSettings,
+  })
 
 async function loadLatestCalendarSettings() {
   const { settings } = await loadCalendarsAndSettings()

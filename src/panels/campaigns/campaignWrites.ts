@@ -43,10 +43,10 @@ export async function updateCampaign(
   id: number,
   changed: Partial<CampaignDraft>,
 ): Promise<Campaign> {
-  const { campaign } = await patchLatestRecord(
-    () => loadStoredCampaign(id),
-    replaceEmptyDatesWithNull(changed),
-    (wholeCampaign) =>
+  const { campaign } = await patchLatestRecord({
+    loadLatest: () => loadStoredCampaign(id),
+    changes: replaceEmptyDatesWithNull(changed),
+    save: (wholeCampaign) =>
       sendUpdateRequest(path`/${id}`, {
         ...CAMPAIGN_SAVE_OPTIONS,
         method: 'PUT',
@@ -54,7 +54,7 @@ export async function updateCampaign(
         // Recognize a retry by the changed fields, because a colleague may have changed others.
         identity: changed,
       }),
-  )
+  })
   return campaign
 }
 
@@ -127,17 +127,17 @@ export async function updateCampaignChannel(
   channelId: number,
   changed: Partial<ChannelDraft>,
 ): Promise<Channel> {
-  const { platform } = await patchLatestRecord(
-    () => loadStoredChannel(campaignId, channelId),
-    replaceEmptyDatesWithNull(changed),
-    (wholeChannel) =>
+  const { platform } = await patchLatestRecord({
+    loadLatest: () => loadStoredChannel(campaignId, channelId),
+    changes: replaceEmptyDatesWithNull(changed),
+    save: (wholeChannel) =>
       sendUpdateRequest(path`/${campaignId}/platforms/${channelId}`, {
         ...CHANNEL_SAVE_OPTIONS,
         method: 'PUT',
         json: wholeChannel,
         identity: changed,
       }),
-  )
+  })
   return platform
 }
 

@@ -147,10 +147,10 @@ export function useDailyTasks() {
     async move(task: DailyTask, group: DailyTask[], index: number) {
       const order = getTaskIdsAfterMove(group, task, index)
       const isMoved = await action.run(`order ${order.join()}`, () =>
-        list.changeOptimistically(
-          () => saveTaskOrder(order),
-          (current) => ({ ...current, tasks: applyTaskOrder(current.tasks, order) }),
-        ),
+        list.changeOptimistically({
+          update: (current) => ({ ...current, tasks: applyTaskOrder(current.tasks, order) }),
+          save: () => saveTaskOrder(order),
+        }),
       )
       if (isMoved) announceMove(index, group.length)
     },

@@ -74,7 +74,11 @@ export function useOpenedGoal(
           inputToDiscard,
         })
       return backgroundSaves.trackSave(() =>
-        goals.loadedGoal.changeOptimistically(save, changeGoal, titleInError),
+        goals.loadedGoal.changeOptimistically({
+          update: changeGoal,
+          save,
+          recordTitle: titleInError,
+        }),
       )
     })
   }

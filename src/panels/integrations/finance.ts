@@ -81,16 +81,16 @@ export const buildExpenseSettingsChange = (
   integrationKey,
   changedFields: toExpenseTrackerFields(change),
   save: () =>
-    patchLatestRecord(
-      async () => getExpenseTrackerSettings(await loadIntegration(integrationKey)),
-      change,
-      (json) =>
+    patchLatestRecord({
+      loadLatest: async () => getExpenseTrackerSettings(await loadIntegration(integrationKey)),
+      changes: change,
+      save: (json) =>
         request(path`/integrations/finance/${integrationKey}/expense-settings`, {
           method: 'POST',
           json,
           fallbackMessage: 'Expense Tracker settings could not be updated',
         }),
-    ),
+    }),
   successMessage: 'Expense Tracker bridge settings updated',
 })
 
@@ -101,16 +101,16 @@ export const buildFinanceWriteSettingsChange = (
   integrationKey,
   changedFields: change,
   save: () =>
-    patchLatestRecord(
-      async () => getFinanceWriteSettings(await loadIntegration(integrationKey)),
-      change,
-      (json) =>
+    patchLatestRecord({
+      loadLatest: async () => getFinanceWriteSettings(await loadIntegration(integrationKey)),
+      changes: change,
+      save: (json) =>
         request(path`/integrations/finance/${integrationKey}/write-settings`, {
           method: 'POST',
           json,
           fallbackMessage: 'Finance write settings could not be updated',
         }),
-    ),
+    }),
   successMessage: 'Finance write settings updated',
 })
 

@@ -37,12 +37,13 @@ export async function saveFinanceSettings<Catalogue extends IntegrationCatalogue
   // finished, the browser asks before the page closes.
   const stopWarning = warnBeforeUnload(() => true)
   try {
-    await catalogueLoad.changeOptimistically(
-      async () => {
+    await catalogueLoad.changeOptimistically({
+      update: (current) =>
+        getCatalogueWithChangedIntegration(current, integrationKey, changedFields),
+      save: async () => {
         response = await save()
       },
-      (current) => getCatalogueWithChangedIntegration(current, integrationKey, changedFields),
-    )
+    })
   } catch (failure) {
     showErrorIfSettingIsHidden(failure)
     throw failure

@@ -87,9 +87,12 @@ const readSaved = object({
 export async function saveAccountSettings(
   changed: Partial<AccountSettings>,
 ): Promise<SavedSettings> {
-  const response = await patchLatestRecord(loadSettingsForSaving, changed, (settings) =>
-    saveClient(PATH, { method: 'PUT', json: getSettingsRequestBody(settings), read: readSaved }),
-  )
+  const response = await patchLatestRecord({
+    loadLatest: loadSettingsForSaving,
+    changes: changed,
+    save: (settings) =>
+      saveClient(PATH, { method: 'PUT', json: getSettingsRequestBody(settings), read: readSaved }),
+  })
   return {
     settings: response.settings && readAccountSettings(response.settings),
     lists: readReturnedSettingsLists(response),

@@ -51,7 +51,7 @@ function ProjectNotesSection({ projectId, showAuthors = true }: ProjectNotesList
       )
       await reload()
     }
-    return patchLatestRecord(loadLatestNote, changed, saveNote)
+    return patchLatestRecord({ loadLatest: loadLatestNote, changes: changed, save: saveNote })
   }
   const deleteNoteAfterConfirmation = ({ id, title }: ProjectNote) => {
     if (!confirmAction(`Delete the project note “${title}”?`)) return

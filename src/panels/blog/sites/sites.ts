@@ -100,10 +100,10 @@ export const updateBlogSiteSettings = (
   siteId: number | string,
   changed: Partial<SettingsForm>,
 ): Promise<SettingsForm> =>
-  patchLatestRecord(
-    async () => getSiteSettingsFormValues(await loadBlogSiteSettings(siteId)),
-    changed,
-    async (latestSettings) => {
+  patchLatestRecord({
+    loadLatest: async () => getSiteSettingsFormValues(await loadBlogSiteSettings(siteId)),
+    changes: changed,
+    save: async (latestSettings) => {
       const { images, password, ...settings } = latestSettings
       await request(path`/admin/blog-manager/sites/${siteId}`, {
         method: 'PATCH',
@@ -116,7 +116,7 @@ export const updateBlogSiteSettings = (
       })
       return { ...latestSettings, password: '' }
     },
-  )
+  })
 
 export const deleteBlogSite = (siteId: number | string) =>
   request(path`/admin/blog-manager/sites/${siteId}`, {

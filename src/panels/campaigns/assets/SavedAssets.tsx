@@ -56,15 +56,15 @@ export function SavedAssets({ campaignId, assets, toast }: SavedAssetsProps) {
       assets: current.assets.map((each) => (each.id === asset.id ? asset : each)),
     }))
   const saveAssetChange = async (asset: Asset, change: AssetChange) => {
-    await assets.changeOptimistically(
-      async () => replaceAssetInList(await updateCampaignAsset(campaignId, asset.id, change)),
-      (current) => ({
+    await assets.changeOptimistically({
+      update: (current) => ({
         ...current,
         assets: current.assets.map((each) =>
           each.id === asset.id ? { ...each, ...change } : each,
         ),
       }),
-    )
+      save: async () => replaceAssetInList(await updateCampaignAsset(campaignId, asset.id, change)),
+    })
     toast('Updated the Campaign asset.')
   }
   const removeAsset = ({ id, type, content }: Asset) =>

@@ -59,11 +59,11 @@ export const createNotesConflictChecks = () => ({
 
 /** Changes single fields of a company. */
 export const changeCompanyFields = (companyId: number, changes: Partial<Company>) =>
-  patchLatestRecord(
-    () => loadProfileForSaving(companyId),
+  patchLatestRecord({
+    loadLatest: () => loadProfileForSaving(companyId),
     changes,
-    (company) => postCompanyProfile(companyId, company),
-  )
+    save: (company) => postCompanyProfile(companyId, company),
+  })
 
 const postCompanyProfile = (companyId: number, body: Fields) =>
   requestCompanies(path`/api/companies/${companyId}/profile-json`, {

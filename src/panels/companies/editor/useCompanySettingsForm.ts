@@ -45,10 +45,13 @@ export function useCompanySettingsForm<Settings extends object>(
       originalSettingsRef.current,
       changes,
     )
-    await changeOptimistically(
-      () => save(id, mergedSettings),
-      (latest) => ({ ...latest, company: { ...latest.company, ...serialize(mergedSettings) } }),
-    )
+    await changeOptimistically({
+      update: (latest) => ({
+        ...latest,
+        company: { ...latest.company, ...serialize(mergedSettings) },
+      }),
+      save: () => save(id, mergedSettings),
+    })
     // The user may have kept editing during the save. Compare these edits with the submitted
     // settings, because the merged ones can contain changes by colleagues that the form didn't
     // show.

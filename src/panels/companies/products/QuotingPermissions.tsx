@@ -21,10 +21,10 @@ export function QuotingPermissions({ company, changeOptimistically }: QuotingPer
   async function saveQuotingPermission(permission: string) {
     const changes = { default_quoting_permission: permission }
     const isDone = await action.run(permission, () =>
-      changeOptimistically(
-        () => changeCompanyFields(company.id, changes),
-        (detail) => ({ ...detail, company: { ...detail.company, ...changes } }),
-      ),
+      changeOptimistically({
+        update: (detail) => ({ ...detail, company: { ...detail.company, ...changes } }),
+        save: () => changeCompanyFields(company.id, changes),
+      }),
     )
     if (isDone) flash('✓ Saved')
   }

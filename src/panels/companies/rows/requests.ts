@@ -57,14 +57,18 @@ export function createCompanyRowRequests<Row extends RowRecord>(
       // If a colleague has deleted the row, send it anyway. The service then returns the error.
       return latestRows.find(({ id }) => id === row.id) ?? row
     }
-    return patchLatestRecord(loadLatestRow, changes, async (latestRow) => {
-      const storedValues = await requestCompanies(`${listUrl}/${row.id}`, {
-        method: 'PUT',
-        json: getRequestBody(latestRow),
-        read: (response) => readUpdatedRow(toObjectOrEmpty(response)),
-        unreadable: unconfirmedMessage,
-      })
-      return { ...latestRow, ...storedValues }
+    return patchLatestRecord({
+      loadLatest: loadLatestRow,
+      changes,
+      save: async (latestRow) => {
+        const storedValues = await requestCompanies(`${listUrl}/${row.id}`, {
+          method: 'PUT',
+          json: getRequestBody(latestRow),
+          read: (response) => readUpdatedRow(toObjectOrEmpty(response)),
+          unreadable: unconfirmedMessage,
+        })
+        return { ...latestRow, ...storedValues }
+      },
     })
   }
 

@@ -136,7 +136,7 @@ export function saveContact(
     await request(path`/${contactId}/save-json`, { method: 'POST', json, ...SAVE_ERROR })
     return draft
   }
-  return patchLatestRecord(loadLatestDraft, changes, saveWholeDraft)
+  return patchLatestRecord({ loadLatest: loadLatestDraft, changes, save: saveWholeDraft })
 }
 
 const readCompanyOption = object({ id, company_name: text })

@@ -64,9 +64,11 @@ export function EditExpenseEntryForm(props: EditEntryFormProps) {
       }
     }
     // Apply the changes to the latest version, so that those by others aren't overwritten.
-    await patchLatestRecord(loadLatestOrLastSavedEntry, changes, (draft) =>
-      changeExpenseEntry(entry.id, draft),
-    )
+    await patchLatestRecord({
+      loadLatest: loadLatestOrLastSavedEntry,
+      changes,
+      save: (draft) => changeExpenseEntry(entry.id, draft),
+    })
     await onChanged(values)
     return values
   }

@@ -54,14 +54,14 @@ interface VisitToSave {
  * so this applies only the user's changes to the latest version.
  */
 export const mergeAndSaveVisit = ({ listId, page, visit, details }: VisitToSave): Promise<Visit> =>
-  patchLatestRecord(
-    async () => {
+  patchLatestRecord({
+    loadLatest: async () => {
       const { items } = await loadVisitList(listId, page)
       return items.find(({ place_id }) => place_id === visit.place_id) ?? visit
     },
-    getChangedFields(details, visit),
-    async (mergedVisit) => {
+    changes: getChangedFields(details, visit),
+    save: async (mergedVisit) => {
       await saveVisit(listId, mergedVisit)
       return mergedVisit
     },
-  )
+  })

@@ -111,9 +111,11 @@ function MeetingEditForm({ meeting, meetingLoad, onClose }: MeetingEditFormProps
   const form = useForm(
     toMeetingFormValues(meeting),
     async (values, changed) => {
-      await patchLatestRecord(loadLatestValues, changed, (latestValues) =>
-        saveMeeting(meeting.id, latestValues),
-      )
+      await patchLatestRecord({
+        loadLatest: loadLatestValues,
+        changes: changed,
+        save: (latestValues) => saveMeeting(meeting.id, latestValues),
+      })
       await meetingLoad.reload()
       return values
     },

@@ -27,16 +27,16 @@ export async function reorderPlanTree(
   const siblingIds = planLevelChildren(tree, parentId).map((sibling) => sibling.id)
   const newOrder = getIdOrderAfterDrop(siblingIds, node.id, String(targetId))
   if (!newOrder) return
-  await entries.changeOptimistically(
-    () =>
+  await entries.changeOptimistically({
+    update: (current) =>
+      changeTreeOfEntries(current, (nodes) => reorderPlanSiblings(nodes, parentId, newOrder)),
+    save: () =>
       sendChange({
         retryKey: ['reorder nodes', newOrder],
         buildRequest: getLevelOrderRequestBuilder(newOrder, parentId),
         errorMessage: 'Failed to reorder the plan structure.',
       }),
-    (current) =>
-      changeTreeOfEntries(current, (nodes) => reorderPlanSiblings(nodes, parentId, newOrder)),
-  )
+  })
   toast(`Reordered ${node.kind === 'section' ? 'section' : 'item'} “${getPlanNodeName(node)}”.`)
 }
 
@@ -50,13 +50,13 @@ export async function reorderFlatPlan(
   const itemIds = items.map((item) => item.id)
   const newOrder = getIdOrderAfterDrop(itemIds, Number(id), Number(targetId))
   if (!newOrder) return
-  await entries.changeOptimistically(
-    () =>
+  await entries.changeOptimistically({
+    update: (current) => ({ ...current, items: sortItemsByIdOrder(current.items, newOrder) }),
+    save: () =>
       sendChange({
         retryKey: ['reorder items', newOrder],
         buildRequest: getItemOrderRequestBuilder(plan, sortItemsByIdOrder(items, newOrder)),
         errorMessage: 'Failed to reorder items',
       }),
-    (current) => ({ ...current, items: sortItemsByIdOrder(current.items, newOrder) }),
-  )
+  })
 }

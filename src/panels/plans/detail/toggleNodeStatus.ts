@@ -24,6 +24,6 @@ export async function toggleNodeStatus(
     })
   const applyStatus = (current: PlanEntries) =>
     changeTreeOfEntries(current, (nodes) => changeNodeInTree(nodes, id, { status }))
-  await entries.changeOptimistically(sendStatus, applyStatus, title)
+  await entries.changeOptimistically({ update: applyStatus, save: sendStatus, recordTitle: title })
   toast(status === 'completed' ? `Marked “${title}” complete.` : `Reopened “${title}”.`)
 }

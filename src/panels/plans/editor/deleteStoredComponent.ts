@@ -26,5 +26,9 @@ export function deleteStoredComponent(
         : other,
     ),
   })
-  return entries.changeOptimistically(sendRemoval, applyRemoval, title)
+  return entries.changeOptimistically({
+    update: applyRemoval,
+    save: sendRemoval,
+    recordTitle: title,
+  })
 }

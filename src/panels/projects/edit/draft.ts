@@ -172,7 +172,7 @@ export function saveProject(
     })
     return draft
   }
-  return patchLatestRecord(loadLatestDraft, mergeChanges, sendDraft)
+  return patchLatestRecord({ loadLatest: loadLatestDraft, changes: mergeChanges, save: sendDraft })
 }
 
 export const sortNumbersAscending = (ids: readonly number[]) => ids.toSorted((a, b) => a - b)

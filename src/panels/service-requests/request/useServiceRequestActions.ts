@@ -39,11 +39,11 @@ export function useServiceRequestActions(options: ServiceRequestActionsOptions) 
   function changeStatusOrPriority(field: 'status' | 'priority', value: string) {
     const changes = { [field]: value }
     const saveField = async () => {
-      await requestLoad.changeOptimistically(
-        () => changeServiceRequest(id, changes),
-        (current) => ({ ...current, ...changes }),
-        clientName,
-      )
+      await requestLoad.changeOptimistically({
+        update: (current) => ({ ...current, ...changes }),
+        save: () => changeServiceRequest(id, changes),
+        recordTitle: clientName,
+      })
       void updates.reloadAfterChange({ marksAsRead: true })
     }
     // The user can change the field again while it is being saved.

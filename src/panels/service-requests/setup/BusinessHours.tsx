@@ -36,15 +36,15 @@ type ChangeDay = (week: Schedule) => Schedule
 
 /** Displays the changed day immediately, and then saves it. */
 const displayAndSaveChange = ({ load, loadLatest }: Settings, changeDay: ChangeDay) =>
-  load.changeOptimistically(
-    async () => {
+  load.changeOptimistically({
+    update: (current) => ({
+      ...current,
+      availability_schedule: changeDay(current.availability_schedule),
+    }),
+    save: async () => {
       // The service expects the hours of all seven days. Load them again first, because someone
       // else may have changed another day.
       const { availability_schedule: latestWeek } = await loadLatest()
       await saveServiceRequestSettings({ availability_schedule: changeDay(latestWeek) })
     },
-    (current) => ({
-      ...current,
-      availability_schedule: changeDay(current.availability_schedule),
-    }),
-  )
+  })

@@ -23,9 +23,11 @@ export function HourBudgetEditor({ timeTracking, budget, onClose }: BudgetEditor
   const form = useForm(
     draftAtOpening,
     async (values, changed) => {
-      await patchLatestRecord(loadLatestDraft, changed, ({ hours, period }) =>
-        changeBudget(budget.id, hours ?? 0, period),
-      )
+      await patchLatestRecord({
+        loadLatest: loadLatestDraft,
+        changes: changed,
+        save: ({ hours, period }) => changeBudget(budget.id, hours ?? 0, period),
+      })
       void budgets.reload()
       return values
     },

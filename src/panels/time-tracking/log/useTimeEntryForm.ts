@@ -25,11 +25,11 @@ export function useTimeEntryForm(options: TimeEntryFormOptions) {
     initialValues,
     async (values, changed, lastSavedValues) => {
       if (entry) {
-        await patchLatestRecord(
-          () => loadLatestTimeEntryDraft({ id: entry.id, draft: lastSavedValues }),
-          changed,
-          (draft) => changeTimeEntry(entry.id, draft),
-        )
+        await patchLatestRecord({
+          loadLatest: () => loadLatestTimeEntryDraft({ id: entry.id, draft: lastSavedValues }),
+          changes: changed,
+          save: (draft) => changeTimeEntry(entry.id, draft),
+        })
       } else await addTimeEntry(values)
       await onEntrySaved(values.date)
       return entry ? values : initialValues

@@ -68,15 +68,15 @@ export function WorkflowSubscribersDialog({
   const form = useForm<SelectedSubscribers>(
     getSubscriberIdsAndRoles(load.data ?? { subscribers: [] }),
     async (selected, _changed, before) => {
-      await patchLatestRecord(
-        async () => getSubscriberIdsAndRoles(await loadWorkflowSubscribers(slug)),
-        (latest) => ({
+      await patchLatestRecord({
+        loadLatest: async () => getSubscriberIdsAndRoles(await loadWorkflowSubscribers(slug)),
+        changes: (latest) => ({
           users: mergeChanges(latest.users, before.users, selected.users),
           roles: mergeChanges(latest.roles, before.roles, selected.roles),
         }),
-        (merged) =>
+        save: (merged) =>
           saveWorkflowSubscribers(slug, { user_ids: [...merged.users], roles: [...merged.roles] }),
-      )
+      })
       onSubscribersChanged()
       return selected
     },

@@ -74,7 +74,7 @@ export function changeClause(
     })
     return clauses
   }
-  return patchLatestRecord(loadLatestClause, changes, saveWholeClause)
+  return patchLatestRecord({ loadLatest: loadLatestClause, changes, save: saveWholeClause })
 }
 
 export const removeClause = (companyId: number, id: number) =>

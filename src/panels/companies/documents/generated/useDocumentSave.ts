@@ -45,11 +45,11 @@ export function useDocumentSave(options: DocumentSaveOptions) {
       if (!name.trim()) throw new Error('Enter a document name.')
     },
     send: () =>
-      patchLatestRecord(
-        () => loadDocument(companyId, documentId),
-        workingCopy.mergeInto,
-        (merged) => saveDocument(companyId, documentId, getDocumentRequestBody(merged)),
-      ),
+      patchLatestRecord({
+        loadLatest: () => loadDocument(companyId, documentId),
+        changes: workingCopy.mergeInto,
+        save: (merged) => saveDocument(companyId, documentId, getDocumentRequestBody(merged)),
+      }),
     onSaved(storedDocument) {
       workingCopy.markSaved(storedDocument)
       options.onSaved(storedDocument)

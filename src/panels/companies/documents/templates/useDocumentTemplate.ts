@@ -33,14 +33,14 @@ export function useDocumentTemplate(companyId: number, id: number) {
       expectedChange: (template: OpenTemplate) => OpenTemplate = (template) => template,
     ): Promise<void> => {
       let savedTemplate: OpenTemplate | null = null
-      const pendingSave = record.changeOptimistically(
-        async () => {
+      const pendingSave = record.changeOptimistically({
+        // Called during the request, and again after it to update the stored data.
+        update: (template) =>
+          savedTemplate ? keepPreviewIfMissing(savedTemplate, template) : expectedChange(template),
+        save: async () => {
           savedTemplate = await send()
         },
-        // Called during the request, and again after it to update the stored data.
-        (template) =>
-          savedTemplate ? keepPreviewIfMissing(savedTemplate, template) : expectedChange(template),
-      )
+      })
       pendingSaves.current.add(pendingSave)
       try {
         await pendingSave

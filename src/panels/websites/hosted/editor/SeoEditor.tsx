@@ -88,10 +88,10 @@ function SeoForm(props: SeoEditorProps & SeoRecord) {
   const form = useForm(
     values,
     async (_, changed) => {
-      const savedValues = await patchLatestRecord(
-        () => connection.read('seo_detail', readSeoRecord, { kind, id }),
-        (latest) => ({ values: { ...latest.values, ...changed } }),
-        async ({ otherFields, values: newValues }) => {
+      const savedValues = await patchLatestRecord({
+        loadLatest: () => connection.read('seo_detail', readSeoRecord, { kind, id }),
+        changes: (latest) => ({ values: { ...latest.values, ...changed } }),
+        save: async ({ otherFields, values: newValues }) => {
           await connection.changeContent(
             'seo.save',
             { ...otherFields, values: newValues },
@@ -99,7 +99,7 @@ function SeoForm(props: SeoEditorProps & SeoRecord) {
           )
           return newValues
         },
-      )
+      })
       await waitAtMostOneSecond(connection.refreshes.run())
       toast('Saved and verified on your site.')
       return savedValues

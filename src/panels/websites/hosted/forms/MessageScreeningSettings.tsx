@@ -67,11 +67,11 @@ function MessageScreeningForm(props: ScreeningSettingsProps & { settings: Screen
     return newSettings
   }
   const form = useForm(getEditableSettings(settings), async (_, changed) => {
-    const savedSettings = await patchLatestRecord(
-      async () => getEditableSettings(await loadLatestSettings()),
-      changed,
-      saveScreeningSettings,
-    )
+    const savedSettings = await patchLatestRecord({
+      loadLatest: async () => getEditableSettings(await loadLatestSettings()),
+      changes: changed,
+      save: saveScreeningSettings,
+    })
     await onSaved()
     announce('Form settings saved.')
     return savedSettings
