@@ -11,7 +11,7 @@ export const PromptBuilderButton = memo(function PromptBuilderButton() {
   const composer = useComposerStore()
   const isVisible = useIsPromptBuilderVisible()
   const isImproving = useComposer((state) => state.isImproving)
-  const hasUndo = useComposer((state) => state.undo !== null)
+  const hasUndo = useComposer((state) => state.replacement !== null)
   const isDisabled = useChatState((state) => state.isSending || state.historyLoading)
   if (!isVisible) return null
   const idleLabel = hasUndo ? 'Restore original text' : 'Improve prompt'
