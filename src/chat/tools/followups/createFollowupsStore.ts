@@ -12,7 +12,7 @@ import { createFollowupRunTracker } from './createFollowupRunTracker.ts'
 import { createHistoryReloader } from './createHistoryReloader.ts'
 import { createFollowupSender } from './createFollowupSender.ts'
 import { startFollowupRefresh } from './startFollowupRefresh.ts'
-import { loadUnconfirmedFollowup } from './unconfirmedFollowup.ts'
+import { createUnconfirmedFollowup } from './unconfirmedFollowup.ts'
 import { changeOrRemoveFollowup, loadRuns, stopFollowupRun } from './requests.ts'
 import { isFollowupRunning, mergeFollowupRuns, readFollowupRunsOfThread } from './runs.ts'
 
@@ -23,21 +23,20 @@ const STATUS_TIMEOUT_MS = 2000
  * one message. Until it ends, the user can send follow-ups.
  */
 export function createFollowupsStore(getOpenChat: () => ChatStore): FollowupPort {
-  const lastFollowup = loadUnconfirmedFollowup()
+  const unconfirmedFollowup = createUnconfirmedFollowup(updateFollowupState)
   const { getState, setState, subscribe } = createStore<FollowupState>(() => ({
     ...NO_FOLLOWUPS,
-    unconfirmedText: lastFollowup?.text ?? '',
+    unconfirmedText: unconfirmedFollowup.get()?.text ?? '',
   }))
   const refreshes = createLatestRequestTracker()
   const getOpenThreadId = () => getOpenChat().getState().threadId
-  // These two only read the runs. The first one reloads the messages when an answer has changed, and
-  // the second one finds the run to which the next follow-up belongs.
+  /** Reloads the messages when an answer has changed. */
   const historyReloader = createHistoryReloader(getOpenChat)
+  /** Finds the run to which the next follow-up belongs. */
   const runTracker = createFollowupRunTracker(getOpenThreadId, historyReloader.isAnswered)
-  // The sender updates this store when it sends a follow-up. In return, it gets each list of runs,
-  // which can confirm that a follow-up was delivered.
-  const sender = createFollowupSender(lastFollowup, {
+  const sender = createFollowupSender({
     runTracker,
+    unconfirmedFollowup,
     getOpenThreadId,
     getState,
     updateState: updateFollowupState,
@@ -66,7 +65,7 @@ export function createFollowupsStore(getOpenChat: () => ChatStore): FollowupPort
   /** Updates the runs of the open conversation from a list that the service has sent. */
   function mergeFollowupRunsIntoState(runs: unknown) {
     const listedRuns = readFollowupRunsOfThread(runs, getOpenThreadId())
-    sender.markFollowupDeliveredIfListed(listedRuns)
+    unconfirmedFollowup.confirmIfListed(listedRuns)
     updateFollowupState({ runs: mergeFollowupRuns(getState().runs, listedRuns) })
   }
 
@@ -112,9 +111,8 @@ export function createFollowupsStore(getOpenChat: () => ChatStore): FollowupPort
       if (isRunUpdateExpected()) void refreshFollowupRuns()
     },
 
-    send: sender.send,
-    resendUnconfirmedFollowup: sender.resendUnconfirmedFollowup,
-    discardUnconfirmedFollowup: sender.discardUnconfirmedFollowup,
+    ...sender,
+    discardUnconfirmedFollowup: () => unconfirmedFollowup.set(null),
 
     takeDeliveredText() {
       const { deliveredText } = getState()
@@ -165,7 +163,7 @@ export function createFollowupsStore(getOpenChat: () => ChatStore): FollowupPort
       // If the service lists any runs, follow-ups are allowed. Without this line, they would stay
       // disabled if the first request for the list had failed, because it isn't repeated.
       if (listedRuns.length > 0) updateFollowupState({ enabled: true })
-      sender.markFollowupDeliveredIfListed(listedRuns)
+      unconfirmedFollowup.confirmIfListed(listedRuns)
       // Don't update known runs, because they may have changed since the history was requested.
       const isKnown = ({ run_id }: FollowupRun) => knownRuns.some((run) => run.run_id === run_id)
       const newRuns = listedRuns.filter((run) => !isKnown(run))
