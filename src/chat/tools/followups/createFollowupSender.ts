@@ -15,8 +15,8 @@ const MAX_FOLLOWUP_LENGTH = 5000
  */
 type Outcome = 'accepted' | 'rejected' | 'unknown'
 
-/** What the sender needs of the followups store. */
-interface SenderContext {
+/** What sending follow-ups and changing runs needs of the followups store. */
+export interface FollowupsContext {
   runTracker: FollowupRunTracker
   unconfirmedFollowup: UnconfirmedFollowup
   getOpenThreadId(): number | null
@@ -39,7 +39,7 @@ export function createFollowupSender({
   updateState,
   mergeRuns,
   refreshRuns,
-}: SenderContext) {
+}: FollowupsContext) {
   /** The outcome of the latest delivery, which may still be running. */
   let latestOutcome: Promise<Outcome> = Promise.resolve('unknown')
 

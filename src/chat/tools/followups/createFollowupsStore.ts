@@ -1,7 +1,6 @@
 import { createStore } from 'zustand/vanilla'
 import { isShallowEqual } from '../../../lib/isShallowEqual.ts'
 import { createLatestRequestTracker } from '../../../lib/requestSequence.ts'
-import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
 import { pause } from '../../../lib/pause.ts'
 import type { ChatStore } from '../../engine/contract.ts'
 import type { FollowupState, FollowupPort } from '../../engine/ports.ts'
@@ -11,9 +10,10 @@ import { canUseFollowups } from './canUseFollowups.ts'
 import { createFollowupRunTracker } from './createFollowupRunTracker.ts'
 import { createHistoryReloader } from './createHistoryReloader.ts'
 import { createFollowupSender } from './createFollowupSender.ts'
+import { createRunActions } from './createRunActions.ts'
 import { startFollowupRefresh } from './startFollowupRefresh.ts'
 import { createUnconfirmedFollowup } from './unconfirmedFollowup.ts'
-import { changeOrRemoveFollowup, loadRuns, stopFollowupRun } from './requests.ts'
+import { loadRuns } from './requests.ts'
 import { isFollowupRunning, mergeFollowupRuns, readFollowupRunsOfThread } from './runs.ts'
 
 const STATUS_TIMEOUT_MS = 2000
@@ -34,7 +34,7 @@ export function createFollowupsStore(getOpenChat: () => ChatStore): FollowupPort
   const historyReloader = createHistoryReloader(getOpenChat)
   /** Finds the run to which the next follow-up belongs. */
   const runTracker = createFollowupRunTracker(getOpenThreadId, historyReloader.isAnswered)
-  const sender = createFollowupSender({
+  const context = {
     runTracker,
     unconfirmedFollowup,
     getOpenThreadId,
@@ -42,7 +42,7 @@ export function createFollowupsStore(getOpenChat: () => ChatStore): FollowupPort
     updateState: updateFollowupState,
     mergeRuns: mergeFollowupRunsIntoState,
     refreshRuns: refreshFollowupRuns,
-  })
+  }
 
   /**
    * Applies a change, and updates `enabled` and `isActive`, which depend on the open conversation
@@ -111,41 +111,14 @@ export function createFollowupsStore(getOpenChat: () => ChatStore): FollowupPort
       if (isRunUpdateExpected()) void refreshFollowupRuns()
     },
 
-    ...sender,
+    ...createFollowupSender(context),
+    ...createRunActions(context),
     discardUnconfirmedFollowup: () => unconfirmedFollowup.set(null),
 
     takeDeliveredText() {
       const { deliveredText } = getState()
       if (deliveredText) updateFollowupState({ deliveredText: '' })
       return deliveredText
-    },
-
-    /** Changes the text of a follow-up. Without `text`, removes the follow-up. */
-    async changeFollowup(run, item, text) {
-      try {
-        await changeOrRemoveFollowup(run, item, text)
-        updateFollowupState({ error: '' })
-        return true
-      } catch (error) {
-        updateFollowupState({ error: getErrorMessage(error) })
-        return false
-      } finally {
-        await refreshFollowupRuns()
-      }
-    },
-
-    stop() {
-      const { enabled, runs } = getState()
-      const runId = runTracker.getCurrentRunId(runs)
-      if (!enabled || !runId) return
-      runTracker.setStopped(runId, true)
-      updateDerivedFields()
-      stopFollowupRun(runId)
-        .catch(() => {
-          runTracker.setStopped(runId, false)
-          updateFollowupState({ error: NOT_STOPPED })
-        })
-        .finally(() => void refreshFollowupRuns())
     },
 
     async getRunStatus(runId) {
@@ -185,6 +158,3 @@ export function createFollowupsStore(getOpenChat: () => ChatStore): FollowupPort
       }),
   }
 }
-
-const NOT_STOPPED =
-  'The server did not confirm Stop. An action already sent may still finish. Retry Stop or check the conversation before repeating it.'

@@ -50,16 +50,18 @@ export function createHistoryReloader(getOpenChat: () => ChatStore) {
 
   const getMessages = () => getOpenChat().getState().messages
 
+  /**
+   * Call this when the history has loaded. Stores the current status of each run, to detect later
+   * changes.
+   */
+  function recordStatuses(runs: readonly FollowupRun[]) {
+    for (const { run_id, status } of runs) statusesAtLastLoad.set(run_id, status)
+  }
+
   return {
     isAnswered,
 
-    /**
-     * Call this when the history has loaded. Stores the current status of each run, to detect
-     * later changes.
-     */
-    recordStatuses(runs: readonly FollowupRun[]) {
-      for (const { run_id, status } of runs) statusesAtLastLoad.set(run_id, status)
-    },
+    recordStatuses,
 
     /**
      * Reloads the history if it may lack the final answer of a run that has ended, or a message
@@ -72,7 +74,7 @@ export function createHistoryReloader(getOpenChat: () => ChatStore) {
       if (changedRuns.length === 0) return
       // Record the statuses before reloading, because the reload calls this function again.
       const previousStatuses = new Map(statusesAtLastLoad)
-      for (const { run_id, status } of changedRuns) statusesAtLastLoad.set(run_id, status)
+      recordStatuses(changedRuns)
       if (await getOpenChat().refresh()) return
       for (const { run_id } of changedRuns)
         statusesAtLastLoad.set(run_id, previousStatuses.get(run_id))

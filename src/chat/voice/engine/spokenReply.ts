@@ -39,13 +39,14 @@ export class SpokenReply {
   readonly #limitRequests = createConcurrencyLimiter(REQUESTS_AT_ONCE)
   readonly #requestController = new AbortController()
   readonly #firstSoundTimer = createFirstSoundTimer()
-
   readonly #problems = new SpeechProblems()
 
   constructor(
     readonly voice: VoiceCore,
     readonly subject: Subject,
   ) {
+    // Progress messages and the answer never overlap: the answer waits until the current progress
+    // message has ended, which then starts the player again.
     this.#player = new SoundPlayer({
       device: voice.device,
       canPlay: () => !this.isStopped && !this.#cues?.isSpeaking,

@@ -188,11 +188,11 @@ const BY_DEFAULT_TEXT: Record<string, string> = {
 
 function matchDefaultText({ status, defaultText }: Step): ProgressCue | null {
   const group = getOwnValue(BY_DEFAULT_TEXT, defaultText)
-  return group ? buildProgressCue(group, defaultText, {}, getTruePhrases(group, status)) : null
+  return group ? buildProgressCue(group, defaultText, {}, getEligibleIndexes(group, status)) : null
 }
 
 /** Returns the indexes of the phrases that are true for this status, or undefined if all are. */
-function getTruePhrases(group: string, status: string): readonly number[] | undefined {
+function getEligibleIndexes(group: string, status: string): readonly number[] | undefined {
   const phrases = CUE_PHRASES[group]!
   const indexes = [...phrases.keys()].filter((index) => {
     const requiredStatus = getOwnValue(REQUIRED_STATUSES, phrases[index]!)
