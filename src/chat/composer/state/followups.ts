@@ -69,7 +69,7 @@ export function queueFollowup(core: ComposerCore): void {
 export function hasFollowupToResend(core: ComposerCore): boolean {
   const { unconfirmedText } = core.chat.followups.getState()
   if (!unconfirmedText) return false
-  return isFollowupMode(core) || findFollowup(core, unconfirmedText) !== 'stashed draft'
+  return isFollowupMode(core) || findFollowup(core, unconfirmedText) !== 'stash'
 }
 
 /**
@@ -88,10 +88,10 @@ export async function resendOrDiscardFollowup(core: ComposerCore): Promise<boole
 function findFollowup(
   { getState }: ComposerCore,
   followup: string,
-): 'text field' | 'stashed draft' | 'deleted' {
+): 'field' | 'stash' | 'deleted' {
   const { text, stashedText } = getState()
-  if (containsPhrase(text, followup)) return 'text field'
-  return containsPhrase(stashedText, followup) ? 'stashed draft' : 'deleted'
+  if (containsPhrase(text, followup)) return 'field'
+  return containsPhrase(stashedText, followup) ? 'stash' : 'deleted'
 }
 
 /** Removes delivered follow-ups from the text field and sends the next queued one. */
@@ -106,7 +106,7 @@ export function processFollowups(core: ComposerCore): void {
 function removeDeliveredFollowup(core: ComposerCore): void {
   const deliveredText = core.chat.followups.takeDeliveredText()
   if (!deliveredText) return
-  if (findFollowup(core, deliveredText) !== 'text field')
+  if (findFollowup(core, deliveredText) !== 'field')
     return removeFollowupFromStash(core, deliveredText)
   changeTextByUser(core, removePhrase(core.getState().text, deliveredText))
   if (isNotBlank(core.getState().text)) return
@@ -120,14 +120,12 @@ function sendNextQueuedFollowup(core: ComposerCore): void {
   const [nextFollowup, ...laterFollowups] = core.getState().queuedFollowups
   if (!nextFollowup || isPosting) return
   const wasPreviousAccepted = !unconfirmedText && !error
-  const isInField = findFollowup(core, nextFollowup) === 'text field'
-  if (wasPreviousAccepted && isInField && isFollowupMode(core)) {
-    core.setState({ queuedFollowups: laterFollowups })
-    void waitForFollowup(core, followups.send(nextFollowup))
-  } else {
-    // The queued follow-ups stay in the field until the user submits them again.
-    core.setState({ queuedFollowups: [] })
-  }
+  const isInField = findFollowup(core, nextFollowup) === 'field'
+  const canSendNext = wasPreviousAccepted && isInField && isFollowupMode(core)
+  // If the next follow-up can't be sent, all of them stay in the field until the user submits them
+  // again.
+  core.setState({ queuedFollowups: canSendNext ? laterFollowups : [] })
+  if (canSendNext) void waitForFollowup(core, followups.send(nextFollowup))
 }
 
 /**

@@ -2,7 +2,7 @@ import type { SendInput } from '../../engine/contract.ts'
 import type { ComposerState } from './contract.ts'
 import { isNotBlank, type ComposerCore } from './core.ts'
 import { removePhrase } from './phrases.ts'
-import { changeTextByApp } from './text.ts'
+import { changeTextByApp, createDraftReplacement } from './text.ts'
 
 // When the app inserts a message into the composer, the user's own unsent message is stashed:
 //
@@ -31,7 +31,7 @@ export function replaceAndStashDraft(core: ComposerCore, input: SendInput): void
   core.setState({
     preparedText: isPrepared ? text : '',
     stashedText,
-    replacement: stashedText ? { original: stashedText, rewritten: text } : null,
+    replacement: createDraftReplacement(stashedText, text),
   })
   if (stashedText !== state.stashedText) stashFilesAndMode(core, files)
 }

@@ -25,10 +25,19 @@ function changeText(
   const { text: previousText, stashedText } = core.getState()
   if (text === previousText) return
   cancelPromptImprovement(core)
-  // While the field is empty, offer to restore the user's stashed draft, if there is one.
-  const replacedDraft = stashedText ? { original: stashedText, rewritten: text } : null
-  core.setState({ text, isTyped, replacement: isNotBlank(text) ? replacement : replacedDraft })
+  core.setState({
+    text,
+    isTyped,
+    // While the field is empty, offer to restore the user's stashed draft, if there is one.
+    replacement: isNotBlank(text) ? replacement : createDraftReplacement(stashedText, text),
+  })
 }
+
+/** Lets the user restore the stashed draft, which `text` has replaced. */
+export const createDraftReplacement = (
+  stashedText: string,
+  text: string,
+): ComposerState['replacement'] => stashedText ? { original: stashedText, rewritten: text } : null
 
 /** Appends text to the draft, on a new line. */
 function appendLine(draft: string, text: string): string {
