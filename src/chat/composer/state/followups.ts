@@ -85,10 +85,7 @@ export async function resendOrDiscardFollowup(core: ComposerCore): Promise<boole
 }
 
 /** Returns where the text of a follow-up is, unless the user has deleted it. */
-function findFollowup(
-  { getState }: ComposerCore,
-  followup: string,
-): 'field' | 'stash' | 'deleted' {
+function findFollowup({ getState }: ComposerCore, followup: string): 'field' | 'stash' | 'deleted' {
   const { text, stashedText } = getState()
   if (containsPhrase(text, followup)) return 'field'
   return containsPhrase(stashedText, followup) ? 'stash' : 'deleted'

@@ -37,7 +37,7 @@ function changeText(
 export const createDraftReplacement = (
   stashedText: string,
   text: string,
-): ComposerState['replacement'] => stashedText ? { original: stashedText, rewritten: text } : null
+): ComposerState['replacement'] => (stashedText ? { original: stashedText, rewritten: text } : null)
 
 /** Appends text to the draft, on a new line. */
 function appendLine(draft: string, text: string): string {

@@ -15,7 +15,7 @@ const MAX_FOLLOWUP_LENGTH = 5000
  */
 type Outcome = 'accepted' | 'rejected' | 'unknown'
 
-/** What sending follow-ups and changing runs needs of the followups store. */
+/** What this file and `createRunActions.ts` need of the followups store. */
 export interface FollowupsContext {
   runTracker: FollowupRunTracker
   unconfirmedFollowup: UnconfirmedFollowup

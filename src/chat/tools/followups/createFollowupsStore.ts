@@ -9,7 +9,7 @@ import type { FollowupRun } from '../../engine/records.ts'
 import { canUseFollowups } from './canUseFollowups.ts'
 import { createFollowupRunTracker } from './createFollowupRunTracker.ts'
 import { createHistoryReloader } from './createHistoryReloader.ts'
-import { createFollowupSender } from './createFollowupSender.ts'
+import { createFollowupSender, type FollowupsContext } from './createFollowupSender.ts'
 import { createRunActions } from './createRunActions.ts'
 import { startFollowupRefresh } from './startFollowupRefresh.ts'
 import { createUnconfirmedFollowup } from './unconfirmedFollowup.ts'
@@ -23,7 +23,7 @@ const STATUS_TIMEOUT_MS = 2000
  * one message. Until it ends, the user can send follow-ups.
  */
 export function createFollowupsStore(getOpenChat: () => ChatStore): FollowupPort {
-  const unconfirmedFollowup = createUnconfirmedFollowup(updateFollowupState)
+  const unconfirmedFollowup = createUnconfirmedFollowup(updateState)
   const { getState, setState, subscribe } = createStore<FollowupState>(() => ({
     ...NO_FOLLOWUPS,
     unconfirmedText: unconfirmedFollowup.get()?.text ?? '',
@@ -34,21 +34,22 @@ export function createFollowupsStore(getOpenChat: () => ChatStore): FollowupPort
   const historyReloader = createHistoryReloader(getOpenChat)
   /** Finds the run to which the next follow-up belongs. */
   const runTracker = createFollowupRunTracker(getOpenThreadId, historyReloader.isAnswered)
-  const context = {
+  /** What sending follow-ups and changing runs needs of this store. */
+  const context: FollowupsContext = {
     runTracker,
     unconfirmedFollowup,
     getOpenThreadId,
     getState,
-    updateState: updateFollowupState,
-    mergeRuns: mergeFollowupRunsIntoState,
-    refreshRuns: refreshFollowupRuns,
+    updateState,
+    mergeRuns,
+    refreshRuns,
   }
 
   /**
    * Applies a change, and updates `enabled` and `isActive`, which depend on the open conversation
    * and its runs.
    */
-  function updateFollowupState(change: Partial<FollowupState>) {
+  function updateState(change: Partial<FollowupState>) {
     const changedState = { ...getState(), ...change }
     const nextState = {
       ...changedState,
@@ -60,26 +61,26 @@ export function createFollowupsStore(getOpenChat: () => ChatStore): FollowupPort
     if (!isShallowEqual(nextState, getState())) setState(nextState)
   }
 
-  const updateDerivedFields = () => updateFollowupState({})
+  const updateDerivedFields = () => updateState({})
 
   /** Updates the runs of the open conversation from a list that the service has sent. */
-  function mergeFollowupRunsIntoState(runs: unknown) {
+  function mergeRuns(runs: unknown) {
     const listedRuns = readFollowupRunsOfThread(runs, getOpenThreadId())
     unconfirmedFollowup.confirmIfListed(listedRuns)
-    updateFollowupState({ runs: mergeFollowupRuns(getState().runs, listedRuns) })
+    updateState({ runs: mergeFollowupRuns(getState().runs, listedRuns) })
   }
 
   const reloadHistoryIfNeeded = () => {
     if (getState().enabled) void historyReloader.reloadIfNeeded(getState().runs)
   }
 
-  async function refreshFollowupRuns() {
+  async function refreshRuns() {
     const isNewest = refreshes.start()
     try {
       const { enabled, runs } = await loadRuns(getOpenThreadId())
       if (!isNewest()) return
-      updateFollowupState({ enabled: enabled === true })
-      mergeFollowupRunsIntoState(runs)
+      updateState({ enabled: enabled === true })
+      mergeRuns(runs)
       reloadHistoryIfNeeded()
     } catch {
       // Ignore the error, and keep the known runs until the list can be loaded again.
@@ -103,12 +104,12 @@ export function createFollowupsStore(getOpenChat: () => ChatStore): FollowupPort
     recordSentMessage(runId, threadId) {
       if (!getState().enabled) return false
       runTracker.recordSentMessage(runId, threadId)
-      updateFollowupState({ error: '' })
+      updateState({ error: '' })
       return true
     },
 
     onMessageAccepted: () => {
-      if (isRunUpdateExpected()) void refreshFollowupRuns()
+      if (isRunUpdateExpected()) void refreshRuns()
     },
 
     ...createFollowupSender(context),
@@ -117,13 +118,13 @@ export function createFollowupsStore(getOpenChat: () => ChatStore): FollowupPort
 
     takeDeliveredText() {
       const { deliveredText } = getState()
-      if (deliveredText) updateFollowupState({ deliveredText: '' })
+      if (deliveredText) updateState({ deliveredText: '' })
       return deliveredText
     },
 
     async getRunStatus(runId) {
       if (!getState().enabled) return null
-      await Promise.race([refreshFollowupRuns(), pause(STATUS_TIMEOUT_MS)])
+      await Promise.race([refreshRuns(), pause(STATUS_TIMEOUT_MS)])
       return getState().runs.find(({ run_id }) => run_id === runId)?.status ?? null
     },
 
@@ -135,25 +136,25 @@ export function createFollowupsStore(getOpenChat: () => ChatStore): FollowupPort
       historyReloader.recordStatuses(listedRuns)
       // If the service lists any runs, follow-ups are allowed. Without this line, they would stay
       // disabled if the first request for the list had failed, because it isn't repeated.
-      if (listedRuns.length > 0) updateFollowupState({ enabled: true })
+      if (listedRuns.length > 0) updateState({ enabled: true })
       unconfirmedFollowup.confirmIfListed(listedRuns)
       // Don't update known runs, because they may have changed since the history was requested.
       const isKnown = ({ run_id }: FollowupRun) => knownRuns.some((run) => run.run_id === run_id)
       const newRuns = listedRuns.filter((run) => !isKnown(run))
-      updateFollowupState({ runs: mergeFollowupRuns(knownRuns, newRuns) })
+      updateState({ runs: mergeFollowupRuns(knownRuns, newRuns) })
     },
 
-    dismissError: () => updateFollowupState({ error: '' }),
+    dismissError: () => updateState({ error: '' }),
 
     startAutoRefresh: () =>
       startFollowupRefresh(getOpenChat(), {
         updateDerivedFields,
-        refreshRuns: refreshFollowupRuns,
+        refreshRuns,
         isRunUpdateExpected,
         reloadHistoryIfNeeded,
         clearRuns() {
           refreshes.invalidate()
-          updateFollowupState({ runs: [], error: '' })
+          updateState({ runs: [], error: '' })
         },
       }),
   }

@@ -47,11 +47,14 @@ export function mergeFollowupRuns(
   currentRuns: readonly FollowupRun[],
   incoming: readonly FollowupRun[],
 ): readonly FollowupRun[] {
-  const runsById = new Map(currentRuns.map((run) => [run.run_id, run]))
-  const changedRuns = incoming.filter((run) => !isSameRun(run, runsById.get(run.run_id)))
+  const currentById = new Map(currentRuns.map((run) => [run.run_id, run]))
+  const changedRuns = incoming.filter((run) => !isSameRun(run, currentById.get(run.run_id)))
   if (changedRuns.length === 0) return currentRuns
-  for (const run of changedRuns) runsById.set(run.run_id, run)
-  return [...runsById.values()]
+  const changedById = new Map(changedRuns.map((run) => [run.run_id, run]))
+  return [
+    ...currentRuns.map((run) => changedById.get(run.run_id) ?? run),
+    ...changedRuns.filter(({ run_id }) => !currentById.has(run_id)),
+  ]
 }
 
 const isSameRun = (run: FollowupRun, other: FollowupRun | undefined): boolean =>
