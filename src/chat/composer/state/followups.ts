@@ -1,5 +1,5 @@
 import { isNotBlank, type ComposerCore } from './core.ts'
-import { cancelPromptImprovementAndClearUndo } from './promptBuilder.ts'
+import { resetPromptBuilder } from './promptBuilder.ts'
 import { containsPhrase, removePhrase } from './phrases.ts'
 import {
   clearTextAndRestoreDraft,
@@ -51,7 +51,7 @@ export function getTextWithoutFollowups({ getState, chat }: ComposerCore): strin
 export async function sendFollowup(core: ComposerCore): Promise<void> {
   // The button for sending a follow-up is hidden in this case, but Enter still calls this function.
   if (!hasOnlyText(core)) return
-  cancelPromptImprovementAndClearUndo(core)
+  resetPromptBuilder(core)
   const { text } = core.getState()
   await waitForFollowup(core, core.chat.followups.send(text.trim()))
 }

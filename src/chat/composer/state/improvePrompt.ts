@@ -85,7 +85,8 @@ export function restoreReplacedText(core: ComposerCore): void {
   const { replacement, stashedText } = core.getState()
   if (!replacement || !canImprovePrompt(core)) return
   cancelPromptImprovement(core)
-  if (replacement.original === stashedText) {
+  const isStashedDraft = replacement.original === stashedText
+  if (isStashedDraft) {
     removeInsertedFilesAndMode(core)
     restoreStashedText(core)
   } else {

@@ -31,7 +31,7 @@ export function cancelPromptImprovement(core: ComposerCore): void {
 }
 
 /** Cancels a pending suggestion after the text was sent, and forgets the original text. */
-export function cancelPromptImprovementAndClearUndo(core: ComposerCore): void {
+export function resetPromptBuilder(core: ComposerCore): void {
   cancelPromptImprovement(core)
   core.resetFlags('hint')
   core.setState({ replacement: null })

@@ -12,7 +12,7 @@ import {
 } from './followups.ts'
 import { handleTextInput } from './handleTextInput.ts'
 import { prependUnsentText } from './insertMessages.ts'
-import { cancelPromptImprovementAndClearUndo } from './promptBuilder.ts'
+import { resetPromptBuilder } from './promptBuilder.ts'
 import { clearTextAndRestoreDraft, restoreStashedFilesAndMode } from './stash.ts'
 import { rememberSubmittedText } from './submittedText.ts'
 
@@ -64,7 +64,7 @@ const sendFollowupOrNewMessage = (core: ComposerCore): Promise<void> =>
 async function sendNewMessage(core: ComposerCore): Promise<void> {
   const { text, files } = core.getState()
   if (isChatBusy(core) || (!isNotBlank(text) && files.length === 0)) return
-  cancelPromptImprovementAndClearUndo(core)
+  resetPromptBuilder(core)
   clearTextAndRestoreDraft(core)
   await sendComposerContent(core, { text: text.trim() })
 }

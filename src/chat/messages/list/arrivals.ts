@@ -5,7 +5,7 @@ import { isFailureMessage } from './announcementOf.ts'
 /** Keeps track of the conversation's messages, to detect which ones arrive while it is open. */
 export interface Arrivals {
   /**
-   * - "new": the conversation has no messages yet, so the next one can be the first answer.
+   * - "new": the conversation has just started, so the next message can be its first answer.
    * - "loading": the next messages come from the history, so they aren't new.
    * - "open": messages that aren't in `messageIds` are new.
    */
@@ -51,10 +51,9 @@ function getNewMessages(
   messages: readonly ChatMessage[],
 ): readonly ChatMessage[] {
   if (conversation === 'open') return messages.filter(({ id }) => !messageIds.has(id))
-  const lastMessage = messages.slice(-1)
-  // Instead of the history, an error can arrive.
-  if (conversation === 'loading') return lastMessage.filter(isFailureMessage)
-  return lastMessage.filter(
-    (message) => isFailureMessage(message) || message.locallySubmittedAt !== undefined,
-  )
+  // Only the last message can be new: the first answer, or an error instead of the history.
+  return messages.slice(-1).filter((message) => {
+    const isFirstAnswer = conversation === 'new' && message.locallySubmittedAt !== undefined
+    return isFirstAnswer || isFailureMessage(message)
+  })
 }
