@@ -136,14 +136,15 @@ function matchDataTool({ status, defaultText }: Step): ProgressCue | null {
  * Matches a summary such as "So far I’ve run 3 searches, read 5 sources, and made 2 data requests."
  */
 function matchSummary({ status, defaultText }: Step): ProgressCue | null {
-  const counts = SUMMARY.exec(status)?.groups
-  if (!counts || !Object.values(counts).every(isDigitString)) return null
+  const [searches = '', sources = '', calls = '', ...otherParts] = status.split(', ')
+  const search_count = /^So far I’ve run ([0-9]+)( |$)/.exec(searches)?.[1]
+  const source_count = /^read ([0-9]+)( |$)/.exec(sources)?.[1]
+  const data_call_count = /^and made ([0-9]+)( |$)/.exec(calls)?.[1]
+  if (!search_count || !source_count || !data_call_count || otherParts.length > 0) return null
+  const values = { search_count, source_count, data_call_count }
   // Of the phrases for a summary, only this one also fits a count of 1: "Searches so far: 1. …"
-  return buildProgressCue(GROUPS.summary, defaultText, { ...counts }, [2])
+  return buildProgressCue(GROUPS.summary, defaultText, values, [2])
 }
-
-const SUMMARY =
-  /^So far I’ve run (?<search_count>[^ ,]+)[^,]*, read (?<source_count>[^ ,]+)[^,]*, and made (?<data_call_count>[^ ,]+)[^,]*$/
 
 function matchPlan({ status, defaultText }: Step): ProgressCue | null {
   for (const [group, opening, closing] of PLANS) {
@@ -227,7 +228,5 @@ export function buildProgressCue(
 }
 
 export const containsUrl = (text: string) => /https?:\/\/|www\./.test(text)
-
-const isDigitString = (text: string): boolean => /^[0-9]+$/.test(text)
 
 const toLowerCaseOrEmpty = (text: string | null | undefined) => (text ?? '').toLowerCase()
