@@ -5,18 +5,19 @@ import { isFailureMessage } from './announcementOf.ts'
 /** Keeps track of the conversation's messages, to detect which ones arrive while it is open. */
 export interface Arrivals {
   /**
-   * - "new": the conversation has just started, so the next message can be its first answer.
+   * - "initial": no messages have been checked yet. They can come from the history, or include the
+   *   first answer of a new conversation.
    * - "loading": the next messages come from the history, so they aren't new.
    * - "open": messages that aren't in `messageIds` are new.
    */
-  conversation: 'new' | 'loading' | 'open'
+  conversation: 'initial' | 'loading' | 'open'
   /** IDs of all messages so far. */
   messageIds: ReadonlySet<string>
   /** IDs of the assistant's messages that arrived most recently, which screen readers announce. */
   latest: readonly string[]
 }
 
-export const NO_ARRIVALS: Arrivals = { conversation: 'new', messageIds: new Set(), latest: [] }
+export const NO_ARRIVALS: Arrivals = { conversation: 'initial', messageIds: new Set(), latest: [] }
 
 /** A constant, so that repeated updates during the loading return the same object. */
 const LOADING: Arrivals = { ...NO_ARRIVALS, conversation: 'loading' }
@@ -53,7 +54,7 @@ function getNewMessages(
   if (conversation === 'open') return messages.filter(({ id }) => !messageIds.has(id))
   // Only the last message can be new: the first answer, or an error instead of the history.
   return messages.slice(-1).filter((message) => {
-    const isFirstAnswer = conversation === 'new' && message.locallySubmittedAt !== undefined
+    const isFirstAnswer = conversation === 'initial' && message.locallySubmittedAt !== undefined
     return isFirstAnswer || isFailureMessage(message)
   })
 }
