@@ -1,5 +1,5 @@
-// A follow-up that is being sent is a phrase of a longer text in the message field. "blue" is a phrase
-// of "Use blue paint", but not of "Use bluebells".
+// A follow-up that is being sent is a phrase of a longer text in the message field. "blue" is a
+// phrase of "Use blue paint", but not of "Use bluebells".
 
 /** Whether `text` contains the phrase, and not as a part of longer words. */
 export function containsPhrase(text: string, phrase: string): boolean {
