@@ -44,7 +44,7 @@ export function MessageTextField() {
    * deleted.
    */
   const restoreOriginalPromptOnUndo = (event: KeyboardEvent) => {
-    const isUntouched = text && composer.getState().undo?.rewritten === text
+    const isUntouched = text && composer.getState().replacement?.rewritten === text
     if (!isUntouched || !isCtrlOrCmdShortcut('z', event.nativeEvent)) return
     event.preventDefault()
     composer.restoreOriginalText()

@@ -11,14 +11,14 @@ export const PromptBuilderButton = memo(function PromptBuilderButton() {
   const composer = useComposerStore()
   const isVisible = useIsPromptBuilderVisible()
   const isImproving = useComposer((state) => state.isImproving)
-  const hasUndo = useComposer((state) => state.undo !== null)
+  const canRestoreOriginal = useComposer((state) => state.replacement !== null)
   const isDisabled = useChatState((state) => state.isSending || state.historyLoading)
   if (!isVisible) return null
-  const idleLabel = hasUndo ? 'Restore original text' : 'Improve prompt'
+  const idleLabel = canRestoreOriginal ? 'Restore original text' : 'Improve prompt'
   return (
     <IconButton
       className="qv-prompt-builder-button"
-      icon={hasUndo ? <Undo2 /> : <PromptBuilderIcon />}
+      icon={canRestoreOriginal ? <Undo2 /> : <PromptBuilderIcon />}
       label={isImproving ? 'Improving prompt…' : idleLabel}
       busy={isImproving}
       disabled={isDisabled}

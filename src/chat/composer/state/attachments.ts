@@ -97,7 +97,7 @@ const isTextWithPicture = (clipboard: DataTransfer): boolean =>
  */
 export function attachStoredFile(core: ComposerCore, fileId: number, title: string): void {
   if (core.getState().mode === 'review_document') return alertUser(STORED_FILE_NOT_ALLOWED)
-  changeTextByApp(core, (draft) => appendFileReference(draft, fileId, title))
+  changeTextByApp(core, appendFileReference(core.getState().text, fileId, title))
   focusTextField(core)
 }
 

@@ -448,14 +448,14 @@ describe('prompt builder', () => {
     composer.improvePrompt()
     expect(composer.getState()).toMatchObject({ text: 'better still', isConfirmingRestore: true })
     composer.restoreOriginalText()
-    expect(composer.getState()).toMatchObject({ text: 'good', undo: null })
+    expect(composer.getState()).toMatchObject({ text: 'good', replacement: null })
   })
 })
 
 test('text inserted by the app replaces the user’s draft, which can be restored', async () => {
   const { composer } = await setUp()
   composer.insertInput({ text: 'Ask about the roof' })
-  expect(composer.getState().undo).toBeNull()
+  expect(composer.getState().replacement).toBeNull()
   composer.onTypedChange('Half a thought')
   composer.insertInput({ text: 'Ask about the gutter' })
   expect(composer.getState().text).toBe('Ask about the gutter')
@@ -554,7 +554,11 @@ test('after the user has deleted text inserted by the app, the draft that it rep
   composer.insertInput({ text: 'Ask about the roof' })
   composer.onTypedChange('')
   composer.improvePrompt()
-  expect(composer.getState()).toMatchObject({ text: 'Half a letter', stashedText: '', undo: null })
+  expect(composer.getState()).toMatchObject({
+    text: 'Half a letter',
+    stashedText: '',
+    replacement: null,
+  })
 })
 
 test('if text inserted by the app is sent as a follow-up to a running request, the user’s draft returns once the follow-up is delivered', async () => {

@@ -46,7 +46,7 @@ export interface ComposerState {
    * The text that "Restore original text" puts back into the field, and the text that has replaced
    * it: a suggestion of the prompt builder, or a text inserted by the app.
    */
-  undo: { original: string; rewritten: string } | null
+  replacement: { original: string; rewritten: string } | null
 
   /**
    * The user's own unsent text, while a text inserted by the app is in the field. It returns to the

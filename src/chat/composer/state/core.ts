@@ -24,7 +24,7 @@ export function createComposerCore(dependencies: ComposerPorts) {
     isImproving: false,
     notice: '',
     isConfirmingRestore: false,
-    undo: null,
+    replacement: null,
     stashedText: '',
     stashedFilesAndMode: null,
     wasDraftJustRestored: false,
@@ -70,7 +70,7 @@ export function createComposerCore(dependencies: ComposerPorts) {
     textBeforeComposition: null as string | null,
     /**
      * The text that was submitted last. What the user types right after it starts on a new
-     * line, see `submittedText.ts`.
+     * line. Only `submittedText.ts` uses this.
      */
     lastSubmittedText: '',
     /** Timer that resets `lastSubmittedText`. */

@@ -21,7 +21,7 @@ import {
   isWholeTextBeingSent,
   stopAnswerAndClearFollowups,
 } from './followups.ts'
-import { handleTextInput } from './handleTextInput.ts'
+import { handleTextInput, handleUnfinishedWord } from './handleTextInput.ts'
 import {
   insertMessageIntoComposer,
   prependUnsentText,
@@ -30,7 +30,7 @@ import {
 import { selectPrompt } from './selectPrompt.ts'
 import { submitMessage, submitSpokenMessage } from './submit.ts'
 import { startComposerSubscriptions } from './subscriptions.ts'
-import { onTypedChange, prefillText } from './text.ts'
+import { changeTextByUser, prefillText } from './text.ts'
 
 /** The message that is being written. Components access it through `useComposer`. */
 export type ComposerStore = ReturnType<typeof createComposerStore>
@@ -42,11 +42,14 @@ export function createComposerStore(dependencies: ComposerPorts) {
     subscribe: core.subscribe,
     start: () => startComposerSubscriptions(core),
 
-    /** Handles typing in the text field. */
+    /**
+     * Handles typing in the text field. `isComposing` is true while the keyboard's input method is
+     * still composing a word.
+     */
     handleTextInput: (text: string, isComposing = false) =>
-      handleTextInput(core, text, isComposing),
+      isComposing ? handleUnfinishedWord(core, text) : handleTextInput(core, text),
     /** Applies any other change that the user makes to the text, such as inserting a mention. */
-    onTypedChange: (text: string) => onTypedChange(core, text),
+    onTypedChange: (text: string) => changeTextByUser(core, text),
     insertInput: (input: SendInput) => insertMessageIntoComposer(core, input),
     prefillText: (text: string) => prefillText(core, text),
     setExpanded: (isExpanded: boolean) => core.setState({ isExpanded }),

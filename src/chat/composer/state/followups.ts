@@ -1,20 +1,24 @@
 import { isNotBlank, type ComposerCore } from './core.ts'
-import { cancelPromptImprovementAndClearUndo } from './promptBuilder.ts'
-import { clearTextAndRestoreDraft, restoreStashedFilesAndMode } from './stash.ts'
-import { restartSubmittedTextTimer } from './submittedText.ts'
-import { onTypedChange } from './text.ts'
+import { resetPromptBuilder } from './promptBuilder.ts'
+import { containsPhrase, removePhrase } from './phrases.ts'
+import {
+  clearTextAndRestoreDraft,
+  removeFollowupFromStash,
+  restoreStashedFilesAndMode,
+} from './stash.ts'
+import { forgetSubmittedTextSoon } from './submittedText.ts'
+import { changeTextByUser } from './text.ts'
 
 // A follow-up, which users see as an "addition", is a text that they add to the request that is
 // being answered. It stays in the text field until the service has accepted it, so that it's never
-// lost. In the meantime, these texts repeat a part of the field:
+// lost. For example, the user has submitted "Use blue" and "Add a logo", and is typing again:
 //
-// - `unconfirmedText`: the follow-up that was sent last. If it got no response, it has to be resent
-//   before anything else is sent.
-// - `queuedFollowups`: follow-ups that the user has submitted since then. They wait for their turn.
-// - `deliveredText`: a follow-up that was just accepted. It is now removed from the field.
+//   text               "Use blue\nAdd a logo\nAnd a"
+//   unconfirmedText    "Use blue"         being sent, or sent without getting a response
+//   queuedFollowups    ["Add a logo"]     sent when "Use blue" has been accepted
 //
-// If the app inserts another text into the field, the user's text moves to `stashedText`, with the
-// follow-ups in it.
+// When the service accepts "Use blue", it becomes the `deliveredText` and is removed from the field.
+// If the app inserts another text into the field, all of the user's text moves to `stashedText`.
 
 /** Whether a request is being answered that accepts follow-ups. */
 export function isFollowupMode({ chat }: ComposerCore): boolean {
@@ -47,7 +51,7 @@ export function getTextWithoutFollowups({ getState, chat }: ComposerCore): strin
 export async function sendFollowup(core: ComposerCore): Promise<void> {
   // The button for sending a follow-up is hidden in this case, but Enter still calls this function.
   if (!hasOnlyText(core)) return
-  cancelPromptImprovementAndClearUndo(core)
+  resetPromptBuilder(core)
   const { text } = core.getState()
   await waitForFollowup(core, core.chat.followups.send(text.trim()))
 }
@@ -60,17 +64,12 @@ export function queueFollowup(core: ComposerCore): void {
 
 /**
  * Whether a follow-up that got no response has to be resent before the text in the field is sent.
- * If the follow-up is in the stashed draft and no answer is running, the text in the field is sent
- * first.
+ * If no answer is running, a follow-up in the stashed draft can wait until the draft is restored.
  */
 export function hasFollowupToResend(core: ComposerCore): boolean {
   const { unconfirmedText } = core.chat.followups.getState()
   if (!unconfirmedText) return false
-  if (isFollowupMode(core)) return true
-  const { text, stashedText } = core.getState()
-  const isInStashedDraft =
-    !containsPhrase(text, unconfirmedText) && containsPhrase(stashedText, unconfirmedText)
-  return !isInStashedDraft
+  return isFollowupMode(core) || findFollowup(core, unconfirmedText) !== 'stash'
 }
 
 /**
@@ -79,12 +78,17 @@ export function hasFollowupToResend(core: ComposerCore): boolean {
  */
 export async function resendOrDiscardFollowup(core: ComposerCore): Promise<boolean> {
   const { followups } = core.chat
-  const { text, stashedText } = core.getState()
-  const { unconfirmedText } = followups.getState()
-  if ([text, stashedText].some((each) => containsPhrase(each, unconfirmedText)))
+  if (findFollowup(core, followups.getState().unconfirmedText) !== 'deleted')
     return waitForFollowup(core, followups.resendUnconfirmedFollowup())
   followups.discardUnconfirmedFollowup()
   return true
+}
+
+/** Returns where the text of a follow-up is, unless the user has deleted it. */
+function findFollowup({ getState }: ComposerCore, followup: string): 'field' | 'stash' | 'deleted' {
+  const { text, stashedText } = getState()
+  if (containsPhrase(text, followup)) return 'field'
+  return containsPhrase(stashedText, followup) ? 'stash' : 'deleted'
 }
 
 /** Removes delivered follow-ups from the text field and sends the next queued one. */
@@ -99,39 +103,24 @@ export function processFollowups(core: ComposerCore): void {
 function removeDeliveredFollowup(core: ComposerCore): void {
   const deliveredText = core.chat.followups.takeDeliveredText()
   if (!deliveredText) return
-  const { text } = core.getState()
-  if (!containsPhrase(text, deliveredText)) return removeFromStashedDraft(core, deliveredText)
-  const remainingText = removePhrase(text, deliveredText)
-  onTypedChange(core, remainingText)
-  if (!isNotBlank(remainingText)) {
-    clearTextAndRestoreDraft(core)
-    restoreStashedFilesAndMode(core)
-  }
-}
-
-/**
- * If the app has replaced the text in the field since a follow-up was sent, the user's own text was
- * stashed, including the follow-up. Removes it there, so that it isn't restored.
- */
-function removeFromStashedDraft(core: ComposerCore, deliveredText: string): void {
-  const { undo, stashedText } = core.getState()
-  const original = removePhrase(undo?.original ?? '', deliveredText)
-  core.setState({
-    stashedText: removePhrase(stashedText, deliveredText),
-    undo: undo && isNotBlank(original) ? { ...undo, original } : null,
-  })
+  if (findFollowup(core, deliveredText) !== 'field')
+    return removeFollowupFromStash(core, deliveredText)
+  changeTextByUser(core, removePhrase(core.getState().text, deliveredText))
+  if (isNotBlank(core.getState().text)) return
+  clearTextAndRestoreDraft(core)
+  restoreStashedFilesAndMode(core)
 }
 
 function sendNextQueuedFollowup(core: ComposerCore): void {
   const { followups } = core.chat
   const { isPosting, unconfirmedText, error } = followups.getState()
-  const { text, queuedFollowups } = core.getState()
-  const [nextFollowup, ...laterFollowups] = queuedFollowups
+  const [nextFollowup, ...laterFollowups] = core.getState().queuedFollowups
   if (!nextFollowup || isPosting) return
-  // If the previous follow-up was rejected or got no response, the queued ones stay in the field
-  // until the user sends them again.
-  const canSendNext =
-    !unconfirmedText && !error && isFollowupMode(core) && containsPhrase(text, nextFollowup)
+  const wasPreviousAccepted = !unconfirmedText && !error
+  const isInField = findFollowup(core, nextFollowup) === 'field'
+  const canSendNext = wasPreviousAccepted && isInField && isFollowupMode(core)
+  // If the next follow-up can't be sent, all of them stay in the field until the user submits them
+  // again.
   core.setState({ queuedFollowups: canSendNext ? laterFollowups : [] })
   if (canSendNext) void waitForFollowup(core, followups.send(nextFollowup))
 }
@@ -145,7 +134,7 @@ async function waitForFollowup(
   followupRequest: Promise<boolean>,
 ): Promise<boolean> {
   const isAccepted = await followupRequest
-  if (!isAccepted) restartSubmittedTextTimer(core)
+  if (!isAccepted) forgetSubmittedTextSoon(core)
   return isAccepted
 }
 
@@ -155,19 +144,4 @@ async function waitForFollowup(
 export function stopAnswerAndClearFollowups(core: ComposerCore): void {
   core.setState({ queuedFollowups: [] })
   core.chat.stop()
-}
-
-/** Removes the phrase and the whitespace after it, if the text contains it. */
-const removePhrase = (text: string, phrase: string): string => {
-  if (!containsPhrase(text, phrase)) return text
-  const start = text.indexOf(phrase)
-  return text.slice(0, start) + text.slice(start + phrase.length).trimStart()
-}
-
-/** Whether `text` contains the whole phrase, and not as a part of longer words. */
-function containsPhrase(text: string, phrase: string): boolean {
-  const start = text.indexOf(phrase)
-  const isWordBefore = /\S$/.test(text.slice(0, start))
-  const isWordAfter = /^\S/.test(text.slice(start + phrase.length))
-  return start >= 0 && !isWordBefore && !isWordAfter
 }

@@ -2,7 +2,11 @@ import { createHttpClient, RequestError } from '../../../lib/http.ts'
 import type { ComposerState } from './contract.ts'
 import { isNotBlank, type ComposerCore } from './core.ts'
 import { canImprovePrompt, cancelPromptImprovement } from './promptBuilder.ts'
-import { removeInsertedFilesAndMode, restoreStashedFilesAndMode } from './stash.ts'
+import {
+  removeInsertedFilesAndMode,
+  restoreStashedFilesAndMode,
+  restoreStashedText,
+} from './stash.ts'
 
 const PROMPT_BUILDER_MAX_CHARS = 12_000
 const TIMEOUT_MS = 40_000
@@ -19,11 +23,11 @@ const request = createHttpClient({
 
 /** Replaces the text with a clearer version, or restores the original. */
 export async function improveOrRestorePrompt(core: ComposerCore): Promise<void> {
-  const { text, undo, isImproving, mode, files } = core.getState()
+  const { text, replacement, isImproving, mode, files } = core.getState()
   if (isImproving || !canImprovePrompt(core)) return
   core.resetFlags('hint')
-  if (undo) {
-    if (text === undo.rewritten) restoreReplacedText(core)
+  if (replacement) {
+    if (text === replacement.rewritten) restoreReplacedText(core)
     else core.setState({ isConfirmingRestore: true })
     return
   }
@@ -59,7 +63,7 @@ function getImprovedPromptState(
     return { notice: 'Your prompt is already clear. Ready when you are.' }
   return {
     text: rewritten,
-    undo: { original, rewritten },
+    replacement: { original, rewritten },
     notice: 'Prompt improved. Review it before sending.',
   }
 }
@@ -78,18 +82,16 @@ function getPromptBuilderErrorState(error: unknown): Partial<ComposerState> {
  * app has inserted. In the second case, it is the user's stashed draft.
  */
 export function restoreReplacedText(core: ComposerCore): void {
-  const { undo, stashedText } = core.getState()
-  if (!undo || !canImprovePrompt(core)) return
+  const { replacement, stashedText } = core.getState()
+  if (!replacement || !canImprovePrompt(core)) return
   cancelPromptImprovement(core)
-  const isStashedDraft = undo.original === stashedText
-  if (isStashedDraft) removeInsertedFilesAndMode(core)
-  core.setState({
-    text: undo.original,
-    stashedText: isStashedDraft ? '' : stashedText,
-    undo: null,
-    isTyped: true,
-    notice: 'Original text restored.',
-  })
-  // After a suggestion was undone, this does nothing if a draft is still stashed.
+  const isStashedDraft = replacement.original === stashedText
+  if (isStashedDraft) {
+    removeInsertedFilesAndMode(core)
+    restoreStashedText(core)
+  } else {
+    core.setState({ text: replacement.original, isTyped: true, replacement: null })
+  }
+  core.setState({ notice: 'Original text restored.' })
   restoreStashedFilesAndMode(core)
 }

@@ -2,7 +2,8 @@ import type { SendInput } from '../../engine/contract.ts'
 import { attachFiles } from './attachments.ts'
 import { isNotBlank, type ComposerCore } from './core.ts'
 import { includesSameFile, replaceAndStashDraft } from './stash.ts'
-import { onTypedChange } from './text.ts'
+import { forgetSubmittedText } from './submittedText.ts'
+import { changeTextByUser } from './text.ts'
 
 /**
  * Puts a message into the composer: one that another part of the app has prepared, or one that
@@ -11,9 +12,9 @@ import { onTypedChange } from './text.ts'
 export function insertMessageIntoComposer(core: ComposerCore, input: SendInput): void {
   const { text, files = [], quickAction } = input
   core.insertedInput = input
-  // If the inserted text is the same as the last submitted one, text that the user adds to it would
-  // start on a new line. Reset `lastSubmittedText` to prevent this.
-  core.lastSubmittedText = ''
+  // The inserted text may be the one that was just submitted. What the user adds to it belongs to
+  // it, and must not start on a new line.
+  forgetSubmittedText(core)
   if (isNotBlank(text)) replaceAndStashDraft(core, input)
   if (quickAction) core.setState({ mode: quickAction })
   reattachFilesAsNewUploads(core, files)
@@ -32,21 +33,20 @@ export function restoreUnsentInputs(core: ComposerCore, inputs: readonly SendInp
     core,
     inputs.flatMap(({ files = [] }) => files),
   )
-  const returnedMode = inputs.findLast(({ quickAction }) => quickAction)?.quickAction
-  core.setState(({ mode, files }) => {
-    // A document review accepts only one file.
-    const isModePossible = returnedMode !== 'review_document' || files.length <= 1
-    return isModePossible ? { mode: mode ?? returnedMode ?? null } : { mode }
-  })
+  const unsentMode = inputs.findLast(({ quickAction }) => quickAction)?.quickAction
+  const { mode, files } = core.getState()
+  // A document review accepts only one file.
+  const hasTooManyFiles = unsentMode === 'review_document' && files.length > 1
+  if (unsentMode && !mode && !hasTooManyFiles) core.setState({ mode: unsentMode })
 }
 
 /**
  * Puts the text of a rejected message back into the field, above everything that was typed since.
  */
-export const prependUnsentText = (core: ComposerCore, text: string): void =>
-  onTypedChange(core, (currentText) =>
-    text && currentText ? `${text}\n${currentText}` : text + currentText,
-  )
+export function prependUnsentText(core: ComposerCore, text: string): void {
+  const { text: currentText } = core.getState()
+  changeTextByUser(core, [text, currentText].filter(Boolean).join('\n'))
+}
 
 /**
  * Attaches copies of the files, so that they are uploaded again. The previous uploads belong to the

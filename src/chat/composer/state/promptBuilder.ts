@@ -10,9 +10,9 @@ const HINT_MS = 8000
  * text to restore.
  */
 export const isPromptBuilderVisible = (
-  { text, isTyped, undo }: ComposerState,
+  { text, isTyped, replacement }: ComposerState,
   isVoiceBusy: boolean,
-) => !isVoiceBusy && (undo !== null || (isTyped && isNotBlank(text)))
+) => !isVoiceBusy && (replacement !== null || (isTyped && isNotBlank(text)))
 
 export const canImprovePrompt = (core: ComposerCore): boolean =>
   !isChatBusy(core) &&
@@ -31,15 +31,15 @@ export function cancelPromptImprovement(core: ComposerCore): void {
 }
 
 /** Cancels a pending suggestion after the text was sent, and forgets the original text. */
-export function cancelPromptImprovementAndClearUndo(core: ComposerCore): void {
+export function resetPromptBuilder(core: ComposerCore): void {
   cancelPromptImprovement(core)
   core.resetFlags('hint')
-  core.setState({ undo: null })
+  core.setState({ replacement: null })
 }
 
 /** Explains the prompt builder once per browser. */
 export function showPromptBuilderHintOnce(core: ComposerCore): void {
-  if (core.hasConsideredHint || core.getState().undo || !canImprovePrompt(core)) return
+  if (core.hasConsideredHint || core.getState().replacement || !canImprovePrompt(core)) return
   core.hasConsideredHint = true
   if (localStore.read(PROMPT_BUILDER_HINT_KEY) !== null) return
   localStore.write(PROMPT_BUILDER_HINT_KEY, '1')

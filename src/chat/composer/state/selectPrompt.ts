@@ -1,7 +1,7 @@
 import type { ReadyPrompt } from '../../../kit/panels/index.ts'
 import { isChatBusy, type ComposerCore } from './core.ts'
 import { prependUnsentText } from './insertMessages.ts'
-import { cancelPromptImprovementAndClearUndo } from './promptBuilder.ts'
+import { resetPromptBuilder } from './promptBuilder.ts'
 import { appendTextOnNewLine } from './text.ts'
 
 /** How long the notice "Prompt added" is shown, in ms. */
@@ -17,7 +17,7 @@ export async function selectPrompt(core: ComposerCore, entry: ReadyPrompt): Prom
   const { prompt, mode } = entry
   if (isChatBusy(core)) return
   if (mode === 'send') {
-    cancelPromptImprovementAndClearUndo(core)
+    resetPromptBuilder(core)
     if ((await core.chat.send({ text: prompt }).accepted) !== true) prependUnsentText(core, prompt)
     return
   }

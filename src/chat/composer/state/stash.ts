@@ -1,7 +1,8 @@
 import type { SendInput } from '../../engine/contract.ts'
 import type { ComposerState } from './contract.ts'
 import { isNotBlank, type ComposerCore } from './core.ts'
-import { changeTextByApp } from './text.ts'
+import { removePhrase } from './phrases.ts'
+import { changeTextByApp, createDraftReplacement } from './text.ts'
 
 // When the app inserts a message into the composer, the user's own unsent message is stashed:
 //
@@ -30,7 +31,7 @@ export function replaceAndStashDraft(core: ComposerCore, input: SendInput): void
   core.setState({
     preparedText: isPrepared ? text : '',
     stashedText,
-    undo: stashedText ? { original: stashedText, rewritten: text } : null,
+    replacement: createDraftReplacement(stashedText, text),
   })
   if (stashedText !== state.stashedText) stashFilesAndMode(core, files)
 }
@@ -56,11 +57,16 @@ function stashFilesAndMode(core: ComposerCore, insertedFiles: readonly File[]): 
  */
 export function clearTextAndRestoreDraft(core: ComposerCore): void {
   changeTextByApp(core, '')
-  const { stashedText } = core.getState()
   core.setState({ preparedText: '' })
-  if (!stashedText) return
-  core.setState({ text: stashedText, isTyped: true, stashedText: '', undo: null })
+  if (!core.getState().stashedText) return
+  restoreStashedText(core)
   core.setFlagFor('wasDraftJustRestored', DOUBLE_CLICK_MS)
+}
+
+/** Moves the text of the stashed draft back into the field. */
+export function restoreStashedText(core: ComposerCore): void {
+  const { stashedText } = core.getState()
+  core.setState({ text: stashedText, isTyped: true, stashedText: '', replacement: null })
 }
 
 /**
@@ -84,6 +90,19 @@ export function removeInsertedFilesAndMode(core: ComposerCore): void {
     files: files.filter((file) => !includesSameFile(insertedFiles, file)),
     mode: mode === insertedMode ? null : mode,
   }))
+}
+
+/**
+ * Removes a follow-up that was delivered while the draft was stashed, so that it isn't restored with
+ * the draft.
+ */
+export function removeFollowupFromStash(core: ComposerCore, followup: string): void {
+  const { replacement, stashedText } = core.getState()
+  const original = removePhrase(replacement?.original ?? '', followup)
+  core.setState({
+    stashedText: removePhrase(stashedText, followup),
+    replacement: replacement && isNotBlank(original) ? { ...replacement, original } : null,
+  })
 }
 
 /**

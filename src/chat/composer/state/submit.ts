@@ -12,7 +12,7 @@ import {
 } from './followups.ts'
 import { handleTextInput } from './handleTextInput.ts'
 import { prependUnsentText } from './insertMessages.ts'
-import { cancelPromptImprovementAndClearUndo } from './promptBuilder.ts'
+import { resetPromptBuilder } from './promptBuilder.ts'
 import { clearTextAndRestoreDraft, restoreStashedFilesAndMode } from './stash.ts'
 import { rememberSubmittedText } from './submittedText.ts'
 
@@ -22,7 +22,7 @@ import { rememberSubmittedText } from './submittedText.ts'
  */
 export async function submitMessage(core: ComposerCore): Promise<void> {
   // A phone's keyboard may still be composing the last word. Treat the word as finished.
-  if (core.textBeforeComposition !== null) handleTextInput(core, core.getState().text, false)
+  if (core.textBeforeComposition !== null) handleTextInput(core, core.getState().text)
   const { text, wasDraftJustRestored } = core.getState()
   if (core.chat.getState().historyLoading || wasDraftJustRestored) return
   rememberSubmittedText(core, text)
@@ -35,13 +35,17 @@ export async function submitMessage(core: ComposerCore): Promise<void> {
 }
 
 /**
- * Resends the follow-up that got no response, and then sends the rest of the text. As soon as the
- * follow-up is delivered, it's removed from the text field.
+ * Resends the follow-up that got no response, and then sends the rest of the text. For example, if
+ * the field contains "Use blue\nAdd a logo", and "Use blue" got no response:
+ *
+ * - If the service accepts "Use blue" now, it's removed from the field, and "Add a logo" is sent.
+ * - If the service rejects it, the whole text is sent again. It's a new message if the answer has
+ *   ended.
  */
 async function resendFollowupsAndSubmitRest(core: ComposerCore): Promise<void> {
   const { visit } = core
   const { text: submittedText } = core.getState()
-  const submittedRest = getTextWithoutFollowups(core)
+  const textWithoutFollowups = getTextWithoutFollowups(core)
   // Repeat this, because the user can submit the next follow-up in the meantime.
   while (hasFollowupToResend(core)) {
     const isSettled = await resendOrDiscardFollowup(core)
@@ -49,9 +53,9 @@ async function resendFollowupsAndSubmitRest(core: ComposerCore): Promise<void> {
     if (!isSettled || hasSwitchedConversation) return
   }
   const { text } = core.getState()
+  const isUnchangedByUser = text === submittedText || text.trim() === textWithoutFollowups
   // If the user has kept typing during the resend, the text isn't finished, so don't send it.
-  const hasKeptTyping = text !== submittedText && text.trim() !== submittedRest
-  if (!hasKeptTyping) return sendFollowupOrNewMessage(core)
+  if (isUnchangedByUser) return sendFollowupOrNewMessage(core)
 }
 
 const sendFollowupOrNewMessage = (core: ComposerCore): Promise<void> =>
@@ -60,7 +64,7 @@ const sendFollowupOrNewMessage = (core: ComposerCore): Promise<void> =>
 async function sendNewMessage(core: ComposerCore): Promise<void> {
   const { text, files } = core.getState()
   if (isChatBusy(core) || (!isNotBlank(text) && files.length === 0)) return
-  cancelPromptImprovementAndClearUndo(core)
+  resetPromptBuilder(core)
   clearTextAndRestoreDraft(core)
   await sendComposerContent(core, { text: text.trim() })
 }

@@ -1,36 +1,51 @@
 import { TIME_TO_NOTICE_TEXT_MS } from '../../../kit/page/typing.ts'
 import type { ComposerCore } from './core.ts'
 
-// Submitted text can be in the field while the user types the next message: a follow-up stays there
-// until the service has accepted it, and a rejected message returns to it. The next message then
-// starts on a new line: if the user submits "Use blue" and types "Add a logo", the field contains
-// two lines.
+// Submitted text can still be in the field while the user types the next message: a follow-up stays
+// there until the service has accepted it, and a rejected message returns to it. The next message
+// then starts on a new line:
+//
+//   The user submits "Use blue".                                 "Use blue"
+//   They type "A" before the service has accepted this text.     "Use blue\nA"
+//   They keep typing. This now belongs to the new line.          "Use blue\nAdd a logo"
 
-/**
- * Remembers the submitted text until the next change of the text, or for 3 seconds. While a
- * follow-up is being sent, the time isn't limited.
- */
+/** Call this when text is submitted, and when rejected text has returned to the field. */
 export function rememberSubmittedText(core: ComposerCore, text: string): void {
   core.lastSubmittedText = text
-  // Cancel the previous timer, because it would reset `lastSubmittedText` too early.
+  forgetSubmittedTextSoon(core)
+}
+
+/**
+ * Forgets the submitted text when users have had enough time to notice that it's still in the field.
+ * What they type after that is meant to edit it.
+ */
+export function forgetSubmittedTextSoon(core: ComposerCore): void {
   clearTimeout(core.submittedTextTimer)
   core.submittedTextTimer = setTimeout(() => {
-    const isStillNeeded =
-      core.chat.followups.getState().isPosting || core.textBeforeComposition !== null
-    if (core.lastSubmittedText === text && !isStillNeeded) core.lastSubmittedText = ''
+    // `followups.ts` starts this timer again if the follow-up isn't accepted.
+    const isSendingFollowup = core.chat.followups.getState().isPosting
+    // The line break is only inserted when the keyboard has finished composing the word.
+    const isComposingWord = core.textBeforeComposition !== null
+    if (!isSendingFollowup && !isComposingWord) forgetSubmittedText(core)
   }, TIME_TO_NOTICE_TEXT_MS)
 }
 
-/** Remembers the last submitted text for another 3 seconds. */
-export const restartSubmittedTextTimer = (core: ComposerCore): void =>
-  rememberSubmittedText(core, core.lastSubmittedText)
+export function forgetSubmittedText(core: ComposerCore): void {
+  core.lastSubmittedText = ''
+}
 
-/** Inserts a line break if the user has typed `newText` by adding to text that was just submitted. */
+/**
+ * Returns `newText`, with a line break if the user has typed it right behind the submitted text.
+ * After that, the submitted text is forgotten, because only the first letter needs a line break.
+ */
 export function separateFromSubmittedText(
-  { lastSubmittedText }: ComposerCore,
+  core: ComposerCore,
   previousText: string,
   newText: string,
 ): string {
+  if (newText === previousText) return newText
+  const { lastSubmittedText } = core
+  forgetSubmittedText(core)
   const wasPreviousTextSubmitted =
     /\S$/.test(previousText) && lastSubmittedText.endsWith(previousText)
   if (!wasPreviousTextSubmitted || !newText.startsWith(previousText)) return newText

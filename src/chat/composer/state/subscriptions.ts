@@ -82,7 +82,7 @@ function switchFilesOnConversationChange(core: ComposerCore): () => void {
       files,
       mode: isModePossible ? mode : null,
       stashedFilesAndMode: null,
-      undo: null,
+      replacement: null,
       queuedFollowups: [],
     })
     cancelPromptImprovement(core)

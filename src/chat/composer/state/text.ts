@@ -3,42 +3,41 @@ import type { ComposerState } from './contract.ts'
 import { isNotBlank, type ComposerCore } from './core.ts'
 import { cancelPromptImprovement, showPromptBuilderHintOnce } from './promptBuilder.ts'
 
-type TextChange = string | ((text: string) => string)
-
 /**
- * Applies a change of the text made by the user. If the prompt builder had rewritten the text, the
+ * Applies a change of the text made by the user. If the app had replaced the user's text, the
  * original can still be restored.
  */
-export function onTypedChange(core: ComposerCore, change: TextChange): void {
-  changeText(core, change, 'user')
+export function changeTextByUser(core: ComposerCore, text: string): void {
+  const { replacement } = core.getState()
+  changeText(core, text, { isTyped: true, replacement })
   showPromptBuilderHintOnce(core)
 }
 
-/**
- * Changes the text on behalf of the app, for example to clear it after sending. For changes by the
- * user, call `onTypedChange`.
- */
-export const changeTextByApp = (core: ComposerCore, change: TextChange): void =>
-  changeText(core, change, 'app')
+/** Changes the text on behalf of the app, for example to clear it after sending. */
+export const changeTextByApp = (core: ComposerCore, text: string): void =>
+  changeText(core, text, { isTyped: false, replacement: null })
 
-function changeText(core: ComposerCore, change: TextChange, author: 'user' | 'app'): void {
-  const state = core.getState()
-  const text = typeof change === 'string' ? change : change(state.text)
-  if (text === state.text) return
+function changeText(
+  core: ComposerCore,
+  text: string,
+  { isTyped, replacement }: Pick<ComposerState, 'isTyped' | 'replacement'>,
+): void {
+  const { text: previousText, stashedText } = core.getState()
+  if (text === previousText) return
   cancelPromptImprovement(core)
-  core.setState({ text, isTyped: author === 'user', undo: getUndoAfterChange(state, text, author) })
+  core.setState({
+    text,
+    isTyped,
+    // While the field is empty, offer to restore the user's stashed draft, if there is one.
+    replacement: isNotBlank(text) ? replacement : createDraftReplacement(stashedText, text),
+  })
 }
 
-/** Returns the original text that the user can restore after the text was changed to `newText`. */
-function getUndoAfterChange(
-  { undo, stashedText }: ComposerState,
-  newText: string,
-  author: 'user' | 'app',
-): ComposerState['undo'] {
-  if (isNotBlank(newText)) return author === 'user' ? undo : null
-  // The field is empty now. If the app had replaced the user's draft, offer to restore the draft.
-  return stashedText ? { original: stashedText, rewritten: newText } : null
-}
+/** Lets the user restore the stashed draft, which `text` has replaced. */
+export const createDraftReplacement = (
+  stashedText: string,
+  text: string,
+): ComposerState['replacement'] => (stashedText ? { original: stashedText, rewritten: text } : null)
 
 /** Appends text to the draft, on a new line. */
 function appendLine(draft: string, text: string): string {
@@ -51,7 +50,7 @@ function appendLine(draft: string, text: string): string {
  * app has written it, because such a text may refer to a file.
  */
 export const appendTextOnNewLine = (core: ComposerCore, text: string): void =>
-  changeTextByApp(core, (draft) => appendLine(draft, text))
+  changeTextByApp(core, appendLine(core.getState().text, text))
 
 /** Appends text on a new line, and moves the cursor behind it, so that the user can complete it. */
 export function prefillText(core: ComposerCore, text: string): void {

@@ -4,19 +4,23 @@ import { isFailureMessage } from './announcementOf.ts'
 
 /** Keeps track of the conversation's messages, to detect which ones arrive while it is open. */
 export interface Arrivals {
-  /** IDs of all messages so far. Null until they have loaded. */
-  messageIds: ReadonlySet<string> | null
+  /**
+   * - "initial": no messages have been checked yet. They can come from the history, or include the
+   *   first answer of a new conversation.
+   * - "loading": the next messages come from the history, so they aren't new.
+   * - "open": messages that aren't in `messageIds` are new.
+   */
+  conversation: 'initial' | 'loading' | 'open'
+  /** IDs of all messages so far. */
+  messageIds: ReadonlySet<string>
   /** IDs of the assistant's messages that arrived most recently, which screen readers announce. */
   latest: readonly string[]
-  /** Whether the history is loading, so that the next messages aren't new. */
-  isNextListFromHistory: boolean
 }
 
-export const NO_ARRIVALS: Arrivals = {
-  messageIds: null,
-  latest: [],
-  isNextListFromHistory: false,
-}
+export const NO_ARRIVALS: Arrivals = { conversation: 'initial', messageIds: new Set(), latest: [] }
+
+/** A constant, so that repeated updates during the loading return the same object. */
+const LOADING: Arrivals = { ...NO_ARRIVALS, conversation: 'loading' }
 
 /**
  * Detects messages that have arrived since `previous`, so that screen readers can announce them.
@@ -30,38 +34,27 @@ export function detectNewMessages(
     historyLoading,
   }: Pick<ChatState, 'messages' | 'isSending' | 'historyLoading'>,
 ): Arrivals {
-  if (historyLoading) return WAITING_FOR_HISTORY
+  if (historyLoading) return LOADING
   // Ignore a streaming answer. It is announced when it's complete.
   if (isSending) return previous
-  const messageIds = new Set(messages.map(({ id }) => id))
-  const previousIds = previous.messageIds
-  if (!previousIds) {
-    const latest = getNewMessageInFirstList(messages, previous.isNextListFromHistory)
-    return { messageIds, latest, isNextListFromHistory: false }
-  }
-  const newMessages = messages.filter(({ id }) => !previousIds.has(id))
-  if (newMessages.length === 0) return previous
-  const latest = newMessages.filter(({ role }) => role === 'assistant').map(({ id }) => id)
+  const newMessages = getNewMessages(previous, messages)
+  if (previous.conversation === 'open' && newMessages.length === 0) return previous
+  const newAnswers = newMessages.filter(({ role }) => role === 'assistant')
   return {
-    messageIds,
-    latest: latest.length > 0 ? latest : previous.latest,
-    isNextListFromHistory: false,
+    conversation: 'open',
+    messageIds: new Set(messages.map(({ id }) => id)),
+    latest: newAnswers.length > 0 ? newAnswers.map(({ id }) => id) : previous.latest,
   }
 }
 
-/** A constant, so that repeated updates during the loading return the same object. */
-const WAITING_FOR_HISTORY: Arrivals = { ...NO_ARRIVALS, isNextListFromHistory: true }
-
-/**
- * Returns the ID of the last message if it is new: an error, or the answer to a question that has
- * just started this conversation. Other messages come from the history.
- */
-function getNewMessageInFirstList(
+function getNewMessages(
+  { conversation, messageIds }: Arrivals,
   messages: readonly ChatMessage[],
-  isListFromHistory: boolean,
-): readonly string[] {
-  const lastMessage = messages.at(-1)
-  if (lastMessage?.role !== 'assistant') return []
-  const isFirstAnswer = !isListFromHistory && lastMessage.locallySubmittedAt !== undefined
-  return isFailureMessage(lastMessage) || isFirstAnswer ? [lastMessage.id] : []
+): readonly ChatMessage[] {
+  if (conversation === 'open') return messages.filter(({ id }) => !messageIds.has(id))
+  // Only the last message can be new: the first answer, or an error instead of the history.
+  return messages.slice(-1).filter((message) => {
+    const isFirstAnswer = conversation === 'initial' && message.locallySubmittedAt !== undefined
+    return isFirstAnswer || isFailureMessage(message)
+  })
 }

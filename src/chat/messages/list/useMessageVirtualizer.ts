@@ -27,7 +27,7 @@ const RENDER_MARGIN = 400
 export function useMessageVirtualizer(
   scroller: HTMLElement,
   rows: readonly MessageRow[],
-  { isFollowing, heightChanged, scrollWithoutUnfollowing }: AutoScroll,
+  autoScroll: AutoScroll,
 ): MessageVirtualizer {
   const lastHeight = useRef(0)
   // Isn't updated when the width changes, because it's only used to estimate heights.
@@ -46,13 +46,13 @@ export function useMessageVirtualizer(
     // Start at the end of the list.
     initialOffset: () => rows.reduce((sum, row) => sum + estimateRowHeight(row), 0),
     // The library calls this after `useVirtualizer` has returned, so `virtualizer` is defined.
-    rangeExtractor: ({ startIndex, endIndex }) => {
+    rangeExtractor: ({ startIndex, endIndex, count }) => {
       const indexes = new Set([
-        ...getRowIndexesToRender(virtualizer, startIndex, endIndex),
+        ...getRowIndexesNearView(virtualizer, startIndex, endIndex),
         ...getFocusedAndSelectedRowIndexes(scroller),
       ])
       // The focused and selected rows are read from the DOM, which may still show a longer list.
-      return [...indexes].filter((index) => index < rows.length).toSorted((a, b) => a - b)
+      return [...indexes].filter((index) => index < count).toSorted((a, b) => a - b)
     },
     // Rows re-render when scrolling counts as finished. Wait longer than usual for that, because
     // the list scrolls with short pauses while it follows an answer.
@@ -60,23 +60,20 @@ export function useMessageVirtualizer(
     // The library moves the rows itself, without a React render.
     directDomUpdates: true,
     directDomUpdatesMode: 'position',
-    scrollToFn: (...target) => scrollWithoutUnfollowing(() => elementScroll(...target)),
+    // When the library corrects the scroll position, this must not count as scrolling by the user.
+    scrollToFn: (...target) => autoScroll.scrollWithoutUnfollowing(() => elementScroll(...target)),
     onChange(instance) {
       const size = instance.getTotalSize()
       if (size === lastHeight.current) return
       lastHeight.current = size
-      heightChanged()
+      autoScroll.heightChanged()
     },
   })
-  // When the height of a row changes, two parts of the code correct the scroll position:
-  //
-  // 1. If the row is above the visible area, the library scrolls by the difference, unless the list
-  //    is following the newest message. In Safari, it waits until the user has stopped scrolling by
-  //    wheel. `scrollToFn` makes sure that this doesn't count as scrolling by the user.
-  // 2. `onChange` then calls `heightChanged`, which scrolls to the newest message, or restores the
-  //    exact reading position.
+  // When a row above the visible area changes its height, the library scrolls by the difference. It
+  // must not do that while the list follows the newest message, because `autoScroll` then
+  // scrolls to the end.
   virtualizer.shouldAdjustScrollPositionOnItemSizeChange = ({ end }) =>
-    !isFollowing() && end <= (virtualizer.scrollOffset ?? 0)
+    !autoScroll.isFollowing() && end <= (virtualizer.scrollOffset ?? 0)
   return virtualizer
 }
 
@@ -96,7 +93,8 @@ export const getSpacingAroundRows = (
   paddingBlockEnd: virtualizer.getTotalSize() - (virtualizer.measurementsCache[to]?.end ?? 0),
 })
 
-function getRowIndexesToRender(
+/** Returns the visible rows, from `first` to `last`, and those within `RENDER_MARGIN`. */
+function getRowIndexesNearView(
   { measurementsCache: rows }: MessageVirtualizer,
   first: number,
   last: number,

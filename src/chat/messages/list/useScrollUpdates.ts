@@ -12,20 +12,23 @@ export function useScrollUpdates(
   scroller: HTMLElement,
   messages: readonly DisplayedMessage[],
   inFlowRange: RowRange | null,
-  { jumpToLatest, heightChanged }: AutoScroll,
+  autoScroll: AutoScroll,
 ) {
   const arrivalCount = useChatState((state) => state.arrivalCount)
   const lastSentKey = messages.findLast(({ message }) => message.locallySubmittedAt)?.key
 
-  // The virtualizer also calls `heightChanged`, but not for a message whose height equals its
-  // estimate.
-  useLayoutEffect(heightChanged, [heightChanged, messages])
+  // The virtualizer calls `heightChanged` when the measured height of the list changes. Call it
+  // for new messages, too, because their height may have been estimated correctly.
+  useLayoutEffect(() => autoScroll.heightChanged(), [autoScroll, messages])
   // Scroll to messages that the user sends, and to important ones that arrive.
-  useLayoutEffect(jumpToLatest, [jumpToLatest, lastSentKey, arrivalCount])
+  useLayoutEffect(() => autoScroll.jumpToLatest(), [autoScroll, lastSentKey, arrivalCount])
   // When more rows are rendered in the page flow, the visible ones move. Adjust the scroll position
   // right away, because the next scroll event would otherwise count as scrolling by the user.
-  useLayoutEffect(heightChanged, [heightChanged, inFlowRange?.from, inFlowRange?.to])
-  useHeightObserver(scroller, inFlowRange !== null, heightChanged)
+  useLayoutEffect(
+    () => autoScroll.heightChanged(),
+    [autoScroll, inFlowRange?.from, inFlowRange?.to],
+  )
+  useHeightObserver(scroller, inFlowRange !== null, autoScroll.heightChanged)
 }
 
 /** Calls `onChange` when the height of the list changes while its rows are in the page flow. */

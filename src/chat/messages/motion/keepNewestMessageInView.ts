@@ -1,12 +1,10 @@
-import { createRecentEndTracker } from './createRecentEndTracker.ts'
+import { createScrollCauseDetector, END_TOLERANCE } from './createScrollCauseDetector.ts'
 import { createSmoothScroll } from './createSmoothScroll.ts'
 import { createScrollTracker } from './createScrollTracker.ts'
 import { createScrollAnchor } from './scrollAnchor.ts'
 import { watchScrollInput } from './scrollInput.ts'
 import { watchContentToggles } from './watchContentToggles.ts'
 
-/** The list counts as scrolled to the end if it's within this distance, in pixels. */
-const END_TOLERANCE = 8
 /**
  * For this time after a conversation is opened, in ms, the list jumps to the end instead of
  * scrolling smoothly, because the heights of messages still change.
@@ -35,10 +33,8 @@ export interface Follower {
 export function keepNewestMessageInView(list: HTMLElement): Follower {
   const openedAt = performance.now()
   let isFollowing = true
-  let isContentToggling = false
 
-  const getMaxScrollPosition = () => list.scrollHeight - list.clientHeight
-  const getDistanceToEnd = () => getMaxScrollPosition() - list.scrollTop
+  const getDistanceToEnd = () => list.scrollHeight - list.clientHeight - list.scrollTop
   // Distinguishes scrolling by the user from scrolling by the app, which uses `scrollListBy` or
   // `runAppScroll`.
   const { runAppScroll, scrollListBy, hasUnhandledScrolling, takeScrolledDistance } =
@@ -46,15 +42,7 @@ export function keepNewestMessageInView(list: HTMLElement): Follower {
   const smoothScroll = createSmoothScroll(getDistanceToEnd, scrollListBy)
   // Remembers which line the user is reading, and by how far it has moved.
   const readingPosition = createScrollAnchor(list)
-  // Remembers where the end was half a second ago. New text can arrive between scrolling to the end
-  // and the scroll event, and that event still has to count as reaching the end.
-  const recentEnds = createRecentEndTracker(getMaxScrollPosition)
-  const updateRecentEnds = () => {
-    // Expanding content moves the end of the list down. Forget where it was before, because a user
-    // who scrolls to that position hasn't scrolled to the end.
-    if (isContentToggling) recentEnds.reset()
-    else recentEnds.update()
-  }
+  const causeDetector = createScrollCauseDetector(list, smoothScroll.isRunning)
 
   const scrollToEnd = () => {
     if (performance.now() - openedAt < INITIAL_JUMP_MS) scrollListBy(getDistanceToEnd())
@@ -79,23 +67,10 @@ export function keepNewestMessageInView(list: HTMLElement): Follower {
   }
 
   const handleScroll = () => {
-    const scrolledBy = takeScrolledDistance()
-    updateRecentEnds()
-    const cause = getScrollCause(scrolledBy)
+    const cause = causeDetector.detectCause(takeScrolledDistance())
     if (cause === 'user reached the end') isFollowing = true
     else if (cause === 'user scrolled up') handleScrollUp()
     else if (cause === 'other') updateReadingPosition()
-  }
-  const getScrollCause = (scrolledBy: number) => {
-    // If the content becomes shorter, the browser moves the list up to the new end.
-    if (scrolledBy < 0 && getDistanceToEnd() <= 1) return 'content became shorter'
-    const isAtEnd = list.scrollTop >= recentEnds.getSmallest() - END_TOLERANCE
-    if (scrolledBy > 0 && isAtEnd) return 'user reached the end'
-    // During smooth scrolling to the end, an upward movement can be a correction that the user
-    // hasn't caused. But if the end is farther away than the height of the view, the user has
-    // scrolled up.
-    const isCorrection = smoothScroll.isRunning() && getDistanceToEnd() < list.clientHeight
-    return scrolledBy < -1 && !isCorrection ? 'user scrolled up' : 'other'
   }
   /** Handles a change of the scroll position whose event hasn't fired yet. */
   const handlePendingScroll = () => {
@@ -103,7 +78,7 @@ export function keepNewestMessageInView(list: HTMLElement): Follower {
   }
   const handleHeightChange = () => {
     handlePendingScroll()
-    updateRecentEnds()
+    causeDetector.updateEnd()
     if (isFollowing) return scrollToEnd()
     const shift = readingPosition.getShift()
     if (Math.abs(shift) >= 1) scrollListBy(shift)
@@ -130,11 +105,10 @@ export function keepNewestMessageInView(list: HTMLElement): Follower {
       // Keep the scroll position while content expands, so that the user can read it from its
       // beginning.
       keepReadingPosition()
-      isContentToggling = true
+      causeDetector.setContentToggling(true)
     },
     onEnd() {
-      isContentToggling = false
-      recentEnds.reset()
+      causeDetector.setContentToggling(false)
       isFollowing ||= getDistanceToEnd() <= END_TOLERANCE
     },
   })

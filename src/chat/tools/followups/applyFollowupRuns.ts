@@ -1,6 +1,6 @@
 import type { ActivityEntry, ChatMessage, FollowupItem, FollowupRun } from '../../engine/records.ts'
 import { getFollowupAnswerText, getRewrittenAnswer } from './followupAnswerText.ts'
-import { getRemainingFollowups, isFollowupRunning } from './runs.ts'
+import { getFollowupsNotRemoved, isFollowupRunning } from './runs.ts'
 
 /**
  * Inserts the follow-ups of each run between the user's message and its answer.
@@ -12,7 +12,7 @@ export function applyFollowupRuns(
   getActivityLog: (answer: ChatMessage) => readonly ActivityEntry[] = getStoredActivityLog,
 ): readonly ChatMessage[] {
   const runsById = new Map(
-    runs.filter((run) => getRemainingFollowups(run).length > 0).map((run) => [run.run_id, run]),
+    runs.filter((run) => getFollowupsNotRemoved(run).length > 0).map((run) => [run.run_id, run]),
   )
   if (!messages.some(({ clientRequestId = '' }) => runsById.has(clientRequestId))) return messages
   return messages.flatMap((message) => {
@@ -80,14 +80,21 @@ function createFollowupsAndAnswer(
 ): ChatMessage[] {
   const items = getFollowupsWithAppliedStatus(run, answer)
   const originalRequest = messages.find(isMessageOfRun(run, 'user'))?.content
-  const followupMessages = items.flatMap((item, index) => [
-    createAcknowledgement(run, item, items.slice(0, index), answer),
-    createFollowupMessage(run, item, originalRequest),
-  ])
+  const followupMessages: ChatMessage[] = []
+  let remainingProgress = getProgressSince(answer, null)
+  for (const item of items) {
+    const text = item === items[0] ? FIRST_SAVED : NEXT_SAVED
+    followupMessages.push(
+      createAcknowledgement(run, item, text, remainingProgress),
+      createFollowupMessage(run, item, originalRequest),
+    )
+    if (item.received_at_ms !== null)
+      remainingProgress = getProgressSince(answer, item.received_at_ms)
+  }
   const answerBelowFollowups: ChatMessage = {
     ...answer,
     ...getFollowupAnswerText({ run, answer, items }),
-    ...getProgressBetween(answer, getLastReceivedTime(items), Infinity),
+    ...remainingProgress,
     followupProgressSegment: true,
   }
   return [...followupMessages, answerBelowFollowups]
@@ -97,46 +104,42 @@ function createFollowupsAndAnswer(
 function getFollowupsWithAppliedStatus(run: FollowupRun, answer: ChatMessage): FollowupItem[] {
   const includedIds = getRewrittenAnswer(run, answer)?.item_ids
   const ids = Array.isArray(includedIds) ? includedIds.map(String) : []
-  return getRemainingFollowups(run).map((item) =>
+  return getFollowupsNotRemoved(run).map((item) =>
     ids.includes(String(item.id)) ? { ...item, status: 'applied' } : item,
   )
 }
 
+/** Returns the progress steps of an answer from this time on, in ms. Null returns all of them. */
+const getProgressSince = (
+  { activityLog = [], thinkStartedAt }: ChatMessage,
+  start: number | null,
+) => ({
+  activityLog: activityLog.filter(({ ts }) => ts >= (start ?? -Infinity)),
+  thinkStartedAt: start ?? thinkStartedAt,
+})
+
 function createAcknowledgement(
   run: FollowupRun,
   item: FollowupItem,
-  previousItems: readonly FollowupItem[],
-  answer: ChatMessage,
+  text: string,
+  remainingProgress: ReturnType<typeof getProgressSince>,
 ): ChatMessage {
   const receivedAt = item.received_at_ms ?? undefined
   return {
     id: `followup-ack-${run.run_id}-${item.id}`,
     storedId: null,
     role: 'assistant',
-    content: previousItems.length === 0 ? FIRST_SAVED : NEXT_SAVED,
+    content: text,
     created_at: item.created_at,
     isStreaming: false,
     followupNotice: true,
+    ...remainingProgress,
     // If it isn't known when the follow-up was received, show no steps.
-    ...getProgressBetween(answer, getLastReceivedTime(previousItems), receivedAt ?? -Infinity),
+    activityLog: remainingProgress.activityLog.filter(({ ts }) => ts < (receivedAt ?? -Infinity)),
     thinkEndedAt: receivedAt,
     workEndedAt: receivedAt,
   }
 }
-
-/** Returns when the last of these follow-ups was received, in ms. Null if that isn't known. */
-const getLastReceivedTime = (items: readonly FollowupItem[]): number | null =>
-  items.findLast((item) => item.received_at_ms !== null)?.received_at_ms ?? null
-
-/** Returns the progress steps in this period. If `start` is null, it begins with the answer. */
-const getProgressBetween = (
-  { activityLog = [], thinkStartedAt }: ChatMessage,
-  start: number | null,
-  end: number,
-) => ({
-  activityLog: activityLog.filter(({ ts }) => ts >= (start ?? -Infinity) && ts < end),
-  thinkStartedAt: start ?? thinkStartedAt,
-})
 
 const createFollowupMessage = (
   run: FollowupRun,

@@ -1,5 +1,5 @@
 import type { FollowupRun } from '../../engine/records.ts'
-import { getRemainingFollowups, isFollowupRunning } from './runs.ts'
+import { getFollowupsNotRemoved, isFollowupRunning } from './runs.ts'
 
 /**
  * How long to wait until the service lists a run, in ms. Without a limit, the app would poll forever
@@ -28,7 +28,7 @@ export function createFollowupRunTracker(
     // The service may list a run as running for a moment after its complete answer is displayed. It
     // then only accepts more follow-ups if it already has some, because the answer can still be
     // rewritten to include them.
-    return getRemainingFollowups(run).length > 0
+    return getFollowupsNotRemoved(run).length > 0
   }
 
   /**

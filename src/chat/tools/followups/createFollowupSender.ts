@@ -3,10 +3,9 @@ import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
 import { createUuid } from '../../../lib/ids.ts'
 import { isRequestOutcomeUnknown } from '../../../lib/retryIds.ts'
 import type { FollowupState } from '../../engine/ports.ts'
-import type { FollowupRun } from '../../engine/records.ts'
 import type { FollowupRunTracker } from './createFollowupRunTracker.ts'
 import { postFollowup, type Followup } from './requests.ts'
-import { storeOrRemoveUnconfirmedFollowup } from './unconfirmedFollowup.ts'
+import { isFollowupListed, type UnconfirmedFollowup } from './unconfirmedFollowup.ts'
 
 const MAX_FOLLOWUP_LENGTH = 5000
 
@@ -16,9 +15,10 @@ const MAX_FOLLOWUP_LENGTH = 5000
  */
 type Outcome = 'accepted' | 'rejected' | 'unknown'
 
-/** What the sender needs of the followups store. */
-interface SenderContext {
+/** What this file and `createRunActions.ts` need of the followups store. */
+export interface FollowupsContext {
   runTracker: FollowupRunTracker
+  unconfirmedFollowup: UnconfirmedFollowup
   getOpenThreadId(): number | null
   getState(): FollowupState
   updateState(change: Partial<FollowupState>): void
@@ -28,20 +28,18 @@ interface SenderContext {
 }
 
 /**
- * Sends follow-ups, and makes sure that each is delivered once. A follow-up that was sent is
- * unconfirmed until one of these happens:
- *
- * - The service accepts it, or lists it as part of a run. Its text is then removed from the text
- *   field.
- * - The service rejects it.
- * - The user discards it, by changing or deleting its text.
- *
- * If the response is lost, the follow-up stays unconfirmed, and is resent with the same ID.
- * `lastFollowup` is one that was still unconfirmed when the page was reloaded.
+ * Sends follow-ups, and makes sure that each is delivered once. If the response is lost, the
+ * follow-up stays unconfirmed, and is resent with the same ID.
  */
-export function createFollowupSender(lastFollowup: Followup | null, context: SenderContext) {
-  const { runTracker, getOpenThreadId, getState, updateState } = context
-  let unconfirmedFollowup = lastFollowup
+export function createFollowupSender({
+  runTracker,
+  unconfirmedFollowup,
+  getOpenThreadId,
+  getState,
+  updateState,
+  mergeRuns,
+  refreshRuns,
+}: FollowupsContext) {
   /** The outcome of the latest delivery, which may still be running. */
   let latestOutcome: Promise<Outcome> = Promise.resolve('unknown')
 
@@ -65,92 +63,64 @@ export function createFollowupSender(lastFollowup: Followup | null, context: Sen
    * Returns the ID to send a follow-up with. If it repeats the unconfirmed one, this is the same ID,
    * so that the service doesn't add it twice.
    */
-  const getClientId = (run_id: string, text: string) =>
-    unconfirmedFollowup?.run_id === run_id && unconfirmedFollowup.text === text
-      ? unconfirmedFollowup.client_id
-      : createUuid()
+  function getClientId(run_id: string, text: string): string {
+    const unconfirmed = unconfirmedFollowup.get()
+    const isRepeated = unconfirmed?.run_id === run_id && unconfirmed.text === text
+    return isRepeated ? unconfirmed.client_id : createUuid()
+  }
 
   /** Returns false if it's still unknown whether the service has accepted the follow-up. */
   async function resendUnconfirmedFollowup(): Promise<boolean> {
-    if (!unconfirmedFollowup) return true
+    const unconfirmed = unconfirmedFollowup.get()
+    if (!unconfirmed) return true
     // If it's still being sent, wait for that instead of sending it twice.
-    if (!getState().isPosting) latestOutcome = deliverFollowup(unconfirmedFollowup)
+    if (!getState().isPosting) latestOutcome = deliverFollowup(unconfirmed)
     const outcome = await latestOutcome
     if (outcome === 'unknown') return false
+    // The composer now sends the rejected text again, so the user doesn't have to do anything.
     if (outcome === 'rejected') updateState({ error: '' })
     // Check whether the run has ended. If it has, the user's next text is sent as a new message
     // instead of a follow-up.
-    await context.refreshRuns()
+    await refreshRuns()
     return true
   }
 
   async function deliverFollowup(followup: Followup): Promise<Outcome> {
     const threadId = getOpenThreadId()
-    setUnconfirmedFollowup(followup, { isPosting: true, error: '' })
+    // Before the response arrives, a list of runs can confirm the follow-up, or the user can discard
+    // it. The user may then already be sending the next one.
+    const isStillUnconfirmed = () => unconfirmedFollowup.get() === followup
+    unconfirmedFollowup.set(followup, { isPosting: true, error: '' })
     try {
       const { runs } = await postFollowup(followup)
-      if (unconfirmedFollowup === followup)
-        setUnconfirmedFollowup(null, { deliveredText: followup.text })
-      if (threadId === getOpenThreadId()) context.mergeRuns(runs)
-      void context.refreshRuns()
+      if (isStillUnconfirmed()) unconfirmedFollowup.set(null, { deliveredText: followup.text })
+      if (threadId === getOpenThreadId()) mergeRuns(runs)
+      void refreshRuns()
       return 'accepted'
     } catch (error) {
-      return handleDeliveryError(followup, error)
+      if (!isStillUnconfirmed())
+        return isFollowupListed(followup, getState().runs) ? 'accepted' : 'unknown'
+      const isRejected = isPermanentRejection(error)
+      if (isRejected) unconfirmedFollowup.set(null)
+      updateState({ error: isRunUnknown(error, followup) ? TOO_EARLY : getErrorMessage(error) })
+      return isRejected ? 'rejected' : 'unknown'
     } finally {
-      // If the list of runs has confirmed this follow-up before its own response arrived, the user
-      // may already be sending the next one. `isPosting` then belongs to that one.
-      const isSendingNext = unconfirmedFollowup !== null && unconfirmedFollowup !== followup
+      const isSendingNext = unconfirmedFollowup.get() !== null && !isStillUnconfirmed()
       if (!isSendingNext) updateState({ isPosting: false })
     }
-  }
-
-  function handleDeliveryError(followup: Followup, error: unknown): Outcome {
-    // Before the response arrived, the list of runs has confirmed the follow-up, or the user has
-    // discarded it.
-    if (unconfirmedFollowup !== followup)
-      return isFollowupListed(followup, getState().runs) ? 'accepted' : 'unknown'
-    const isRejected = isPermanentRejection(error)
-    if (isRejected) setUnconfirmedFollowup(null)
-    const isTooEarly = isRunNotRegisteredYet(error, followup)
-    updateState({ error: isTooEarly ? TOO_EARLY : getErrorMessage(error) })
-    return isRejected ? 'rejected' : 'unknown'
   }
 
   /**
    * Whether the service rejected the follow-up because it doesn't know the message yet to which the
    * follow-up belongs.
    */
-  const isRunNotRegisteredYet = (error: unknown, { run_id }: Followup) =>
+  const isRunUnknown = (error: unknown, { run_id }: Followup) =>
     error instanceof RequestError &&
     error.status === 404 &&
     run_id === runTracker.getUnlistedLocalRunId(getState().runs)
 
-  /** Called with each list of runs, because the list can confirm a follow-up. */
-  function markFollowupDeliveredIfListed(runs: readonly FollowupRun[]) {
-    if (unconfirmedFollowup && isFollowupListed(unconfirmedFollowup, runs))
-      setUnconfirmedFollowup(null, {
-        deliveredText: unconfirmedFollowup.text,
-        isPosting: false,
-        error: '',
-      })
-  }
-
-  function setUnconfirmedFollowup(followup: Followup | null, change: Partial<FollowupState> = {}) {
-    unconfirmedFollowup = followup
-    storeOrRemoveUnconfirmedFollowup(followup)
-    updateState({ unconfirmedText: followup?.text ?? '', ...change })
-  }
-
-  return {
-    send,
-    resendUnconfirmedFollowup,
-    discardUnconfirmedFollowup: () => setUnconfirmedFollowup(null),
-    markFollowupDeliveredIfListed,
-  }
+  return { send, resendUnconfirmedFollowup }
 }
-
-const isFollowupListed = (followup: Followup, runs: readonly FollowupRun[]) =>
-  runs.some(({ items }) => items.some(({ client_id }) => client_id === followup.client_id))
 
 /**
  * Whether the service has rejected the follow-up. False if it didn't respond properly or asked for

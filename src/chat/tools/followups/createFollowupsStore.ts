@@ -1,7 +1,6 @@
 import { createStore } from 'zustand/vanilla'
 import { isShallowEqual } from '../../../lib/isShallowEqual.ts'
 import { createLatestRequestTracker } from '../../../lib/requestSequence.ts'
-import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
 import { pause } from '../../../lib/pause.ts'
 import type { ChatStore } from '../../engine/contract.ts'
 import type { FollowupState, FollowupPort } from '../../engine/ports.ts'
@@ -10,10 +9,11 @@ import type { FollowupRun } from '../../engine/records.ts'
 import { canUseFollowups } from './canUseFollowups.ts'
 import { createFollowupRunTracker } from './createFollowupRunTracker.ts'
 import { createHistoryReloader } from './createHistoryReloader.ts'
-import { createFollowupSender } from './createFollowupSender.ts'
+import { createFollowupSender, type FollowupsContext } from './createFollowupSender.ts'
+import { createRunActions } from './createRunActions.ts'
 import { startFollowupRefresh } from './startFollowupRefresh.ts'
-import { loadUnconfirmedFollowup } from './unconfirmedFollowup.ts'
-import { changeOrRemoveFollowup, loadRuns, stopFollowupRun } from './requests.ts'
+import { createUnconfirmedFollowup } from './unconfirmedFollowup.ts'
+import { loadRuns } from './requests.ts'
 import { isFollowupRunning, mergeFollowupRuns, readFollowupRunsOfThread } from './runs.ts'
 
 const STATUS_TIMEOUT_MS = 2000
@@ -23,33 +23,33 @@ const STATUS_TIMEOUT_MS = 2000
  * one message. Until it ends, the user can send follow-ups.
  */
 export function createFollowupsStore(getOpenChat: () => ChatStore): FollowupPort {
-  const lastFollowup = loadUnconfirmedFollowup()
+  const unconfirmedFollowup = createUnconfirmedFollowup(updateState)
   const { getState, setState, subscribe } = createStore<FollowupState>(() => ({
     ...NO_FOLLOWUPS,
-    unconfirmedText: lastFollowup?.text ?? '',
+    unconfirmedText: unconfirmedFollowup.get()?.text ?? '',
   }))
   const refreshes = createLatestRequestTracker()
   const getOpenThreadId = () => getOpenChat().getState().threadId
-  // These two only read the runs. The first one reloads the messages when an answer has changed, and
-  // the second one finds the run to which the next follow-up belongs.
+  /** Reloads the messages when an answer has changed. */
   const historyReloader = createHistoryReloader(getOpenChat)
+  /** Finds the run to which the next follow-up belongs. */
   const runTracker = createFollowupRunTracker(getOpenThreadId, historyReloader.isAnswered)
-  // The sender updates this store when it sends a follow-up. In return, it gets each list of runs,
-  // which can confirm that a follow-up was delivered.
-  const sender = createFollowupSender(lastFollowup, {
+  /** What sending follow-ups and changing runs needs of this store. */
+  const context: FollowupsContext = {
     runTracker,
+    unconfirmedFollowup,
     getOpenThreadId,
     getState,
-    updateState: updateFollowupState,
-    mergeRuns: mergeFollowupRunsIntoState,
-    refreshRuns: refreshFollowupRuns,
-  })
+    updateState,
+    mergeRuns,
+    refreshRuns,
+  }
 
   /**
    * Applies a change, and updates `enabled` and `isActive`, which depend on the open conversation
    * and its runs.
    */
-  function updateFollowupState(change: Partial<FollowupState>) {
+  function updateState(change: Partial<FollowupState>) {
     const changedState = { ...getState(), ...change }
     const nextState = {
       ...changedState,
@@ -61,26 +61,26 @@ export function createFollowupsStore(getOpenChat: () => ChatStore): FollowupPort
     if (!isShallowEqual(nextState, getState())) setState(nextState)
   }
 
-  const updateDerivedFields = () => updateFollowupState({})
+  const updateDerivedFields = () => updateState({})
 
   /** Updates the runs of the open conversation from a list that the service has sent. */
-  function mergeFollowupRunsIntoState(runs: unknown) {
+  function mergeRuns(runs: unknown) {
     const listedRuns = readFollowupRunsOfThread(runs, getOpenThreadId())
-    sender.markFollowupDeliveredIfListed(listedRuns)
-    updateFollowupState({ runs: mergeFollowupRuns(getState().runs, listedRuns) })
+    unconfirmedFollowup.confirmIfListed(listedRuns)
+    updateState({ runs: mergeFollowupRuns(getState().runs, listedRuns) })
   }
 
   const reloadHistoryIfNeeded = () => {
     if (getState().enabled) void historyReloader.reloadIfNeeded(getState().runs)
   }
 
-  async function refreshFollowupRuns() {
+  async function refreshRuns() {
     const isNewest = refreshes.start()
     try {
       const { enabled, runs } = await loadRuns(getOpenThreadId())
       if (!isNewest()) return
-      updateFollowupState({ enabled: enabled === true })
-      mergeFollowupRunsIntoState(runs)
+      updateState({ enabled: enabled === true })
+      mergeRuns(runs)
       reloadHistoryIfNeeded()
     } catch {
       // Ignore the error, and keep the known runs until the list can be loaded again.
@@ -104,55 +104,27 @@ export function createFollowupsStore(getOpenChat: () => ChatStore): FollowupPort
     recordSentMessage(runId, threadId) {
       if (!getState().enabled) return false
       runTracker.recordSentMessage(runId, threadId)
-      updateFollowupState({ error: '' })
+      updateState({ error: '' })
       return true
     },
 
     onMessageAccepted: () => {
-      if (isRunUpdateExpected()) void refreshFollowupRuns()
+      if (isRunUpdateExpected()) void refreshRuns()
     },
 
-    send: sender.send,
-    resendUnconfirmedFollowup: sender.resendUnconfirmedFollowup,
-    discardUnconfirmedFollowup: sender.discardUnconfirmedFollowup,
+    ...createFollowupSender(context),
+    ...createRunActions(context),
+    discardUnconfirmedFollowup: () => unconfirmedFollowup.set(null),
 
     takeDeliveredText() {
       const { deliveredText } = getState()
-      if (deliveredText) updateFollowupState({ deliveredText: '' })
+      if (deliveredText) updateState({ deliveredText: '' })
       return deliveredText
-    },
-
-    /** Changes the text of a follow-up. Without `text`, removes the follow-up. */
-    async changeFollowup(run, item, text) {
-      try {
-        await changeOrRemoveFollowup(run, item, text)
-        updateFollowupState({ error: '' })
-        return true
-      } catch (error) {
-        updateFollowupState({ error: getErrorMessage(error) })
-        return false
-      } finally {
-        await refreshFollowupRuns()
-      }
-    },
-
-    stop() {
-      const { enabled, runs } = getState()
-      const runId = runTracker.getCurrentRunId(runs)
-      if (!enabled || !runId) return
-      runTracker.setStopped(runId, true)
-      updateDerivedFields()
-      stopFollowupRun(runId)
-        .catch(() => {
-          runTracker.setStopped(runId, false)
-          updateFollowupState({ error: NOT_STOPPED })
-        })
-        .finally(() => void refreshFollowupRuns())
     },
 
     async getRunStatus(runId) {
       if (!getState().enabled) return null
-      await Promise.race([refreshFollowupRuns(), pause(STATUS_TIMEOUT_MS)])
+      await Promise.race([refreshRuns(), pause(STATUS_TIMEOUT_MS)])
       return getState().runs.find(({ run_id }) => run_id === runId)?.status ?? null
     },
 
@@ -164,29 +136,26 @@ export function createFollowupsStore(getOpenChat: () => ChatStore): FollowupPort
       historyReloader.recordStatuses(listedRuns)
       // If the service lists any runs, follow-ups are allowed. Without this line, they would stay
       // disabled if the first request for the list had failed, because it isn't repeated.
-      if (listedRuns.length > 0) updateFollowupState({ enabled: true })
-      sender.markFollowupDeliveredIfListed(listedRuns)
+      if (listedRuns.length > 0) updateState({ enabled: true })
+      unconfirmedFollowup.confirmIfListed(listedRuns)
       // Don't update known runs, because they may have changed since the history was requested.
       const isKnown = ({ run_id }: FollowupRun) => knownRuns.some((run) => run.run_id === run_id)
       const newRuns = listedRuns.filter((run) => !isKnown(run))
-      updateFollowupState({ runs: mergeFollowupRuns(knownRuns, newRuns) })
+      updateState({ runs: mergeFollowupRuns(knownRuns, newRuns) })
     },
 
-    dismissError: () => updateFollowupState({ error: '' }),
+    dismissError: () => updateState({ error: '' }),
 
     startAutoRefresh: () =>
       startFollowupRefresh(getOpenChat(), {
         updateDerivedFields,
-        refreshRuns: refreshFollowupRuns,
+        refreshRuns,
         isRunUpdateExpected,
         reloadHistoryIfNeeded,
         clearRuns() {
           refreshes.invalidate()
-          updateFollowupState({ runs: [], error: '' })
+          updateState({ runs: [], error: '' })
         },
       }),
   }
 }
-
-const NOT_STOPPED =
-  'The server did not confirm Stop. An action already sent may still finish. Retry Stop or check the conversation before repeating it.'

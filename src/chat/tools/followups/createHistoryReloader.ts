@@ -1,6 +1,6 @@
 import type { ChatStore } from '../../engine/contract.ts'
 import type { FollowupRun } from '../../engine/records.ts'
-import { getRemainingFollowups, hasStoredAnswer, isFollowupRunning } from './runs.ts'
+import { getFollowupsNotRemoved, hasStoredAnswer, isFollowupRunning } from './runs.ts'
 
 /**
  * Reloads the history when it contains something that this page lacks: an answer that was rewritten
@@ -14,27 +14,26 @@ export function createHistoryReloader(getOpenChat: () => ChatStore) {
   const statusesAtLastLoad = new Map<string, string | undefined>()
 
   function shouldReloadHistory(run: FollowupRun): boolean {
-    if (statusesAtLastLoad.get(run.run_id) === run.status) return false
+    const { run_id, status } = run
+    if (status === statusesAtLastLoad.get(run_id)) return false
     // If the message was sent from another device, load it, so that the user can see it before
     // sending follow-ups to it.
-    return isFollowupRunning(run) ? !isUserMessageLoaded(run.run_id) : mayLackFinalAnswer(run)
-  }
-
-  /** Whether the message list may lack the final answer of a run that has ended. */
-  function mayLackFinalAnswer(run: FollowupRun): boolean {
+    if (isFollowupRunning(run)) return !isUserMessageLoaded(run_id)
     // If the run has follow-ups, its answer may have been rewritten to include them.
-    if (getRemainingFollowups(run).length > 0) return true
-    if (mayAnswerBeIncomplete(run.run_id)) return true
-    // A stopped run may have no answer.
-    return run.status !== 'stopped' && !hasStoredAnswer(getMessages(), run.run_id)
+    if (getFollowupsNotRemoved(run).length > 0) return true
+    // A stopped run may have no answer, so don't wait for one.
+    return status === 'stopped' ? mayAnswerBeIncomplete(run_id) : !isAnswered(run_id)
   }
 
-  /**
-   * Whether the loaded history may contain only the beginning of the answer, because the run
-   * hadn't ended at that time.
-   */
-  const mayAnswerBeIncomplete = (runId: string) =>
-    statusesAtLastLoad.get(runId) === 'running' && !isAnsweredInThisTab(runId)
+  /** Whether the message list contains the complete answer of a run. */
+  const isAnswered = (runId: string) =>
+    !mayAnswerBeIncomplete(runId) && hasStoredAnswer(getMessages(), runId)
+
+  /** Whether the history may have been loaded when it contained only the beginning of the answer. */
+  function mayAnswerBeIncomplete(runId: string): boolean {
+    const wasRunningAtLastLoad = statusesAtLastLoad.get(runId) === 'running'
+    return wasRunningAtLastLoad && !isAnsweredInThisTab(runId)
+  }
 
   /**
    * Whether the message was sent from this page, and its answer is streaming, complete or stopped,
@@ -51,18 +50,18 @@ export function createHistoryReloader(getOpenChat: () => ChatStore) {
 
   const getMessages = () => getOpenChat().getState().messages
 
-  return {
-    /** Whether the message list contains the complete answer of a run. */
-    isAnswered: (runId: string) =>
-      !mayAnswerBeIncomplete(runId) && hasStoredAnswer(getMessages(), runId),
+  /**
+   * Call this when the history has loaded. Stores the current status of each run, to detect later
+   * changes.
+   */
+  function recordStatuses(runs: readonly FollowupRun[]) {
+    for (const { run_id, status } of runs) statusesAtLastLoad.set(run_id, status)
+  }
 
-    /**
-     * Call this when the history has loaded. Stores the current status of each run, to detect
-     * later changes.
-     */
-    recordStatuses(runs: readonly FollowupRun[]) {
-      for (const { run_id, status } of runs) statusesAtLastLoad.set(run_id, status)
-    },
+  return {
+    isAnswered,
+
+    recordStatuses,
 
     /**
      * Reloads the history if it may lack the final answer of a run that has ended, or a message
@@ -75,7 +74,7 @@ export function createHistoryReloader(getOpenChat: () => ChatStore) {
       if (changedRuns.length === 0) return
       // Record the statuses before reloading, because the reload calls this function again.
       const previousStatuses = new Map(statusesAtLastLoad)
-      for (const { run_id, status } of changedRuns) statusesAtLastLoad.set(run_id, status)
+      recordStatuses(changedRuns)
       if (await getOpenChat().refresh()) return
       for (const { run_id } of changedRuns)
         statusesAtLastLoad.set(run_id, previousStatuses.get(run_id))

@@ -66,7 +66,7 @@ export const isFollowupRunning = ({ status }: FollowupRun) => status === 'runnin
  * Returns the follow-ups of a run in the order they were sent, without those that the user has
  * removed.
  */
-export const getRemainingFollowups = ({ items }: FollowupRun): FollowupItem[] =>
+export const getFollowupsNotRemoved = ({ items }: FollowupRun): FollowupItem[] =>
   items.filter(({ status }) => status !== 'removed').toSorted((a, b) => a.id - b.id)
 
 /**

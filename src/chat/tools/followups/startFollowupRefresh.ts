@@ -40,22 +40,24 @@ export function startFollowupRefresh(
       clearRuns()
     }
   }
-  const getSendingKey = () => (chat.getState().isSending ? 'sending' : null)
-  const handleSendingStart = () => {
-    // Most runs end when sending ends. The returned function is also called if this refresh is
-    // stopped while a message is being sent.
-    const handleSendingEndOrStop = () => void refreshRuns()
-    return handleSendingEndOrStop
+  let { isSending } = chat.getState()
+  /** Most runs end when sending ends. */
+  const refreshRunsAfterSending = () => {
+    const wasSending = isSending
+    isSending = chat.getState().isSending
+    if (wasSending && !isSending) void refreshRuns()
   }
   const cleanups = [
     // These have to be first, because they update `enabled`, which the others read.
     chat.subscribe(updateDerivedFields),
     threads.subscribe(updateDerivedFields),
     restartOnValueChange([chat, threads], getThreadKey, pollRunsOfOpenThread),
-    restartOnValueChange([chat], getSendingKey, handleSendingStart),
+    chat.subscribe(refreshRunsAfterSending),
     chat.subscribe(reloadHistoryIfNeeded),
   ]
   return () => {
     for (const stop of cleanups) stop()
+    // The message that is still being sent can't trigger the refresh anymore.
+    if (isSending) void refreshRuns()
   }
 }

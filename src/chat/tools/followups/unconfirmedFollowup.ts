@@ -1,17 +1,48 @@
 import { createTextStoreForUser } from '../../../lib/storedText.ts'
 import { parseJsonObjectOrNull, toTextOrEmpty } from '../../../lib/read.ts'
+import type { FollowupState } from '../../engine/ports.ts'
+import type { FollowupRun } from '../../engine/records.ts'
 import type { Followup } from './requests.ts'
 
 const storedText = createTextStoreForUser('quorvin_unanswered_addition')
 
-/**
- * Stores a follow-up that the service hasn't confirmed yet, because the user may leave the page
- * before the response arrives. Null removes the stored one.
- */
-export const storeOrRemoveUnconfirmedFollowup = (followup: Followup | null): void =>
-  storedText.save(followup ? JSON.stringify(followup) : '')
+export type UnconfirmedFollowup = ReturnType<typeof createUnconfirmedFollowup>
 
-export function loadUnconfirmedFollowup(): Followup | null {
+/**
+ * Keeps the follow-up that was sent last until one of these happens:
+ *
+ * - The service accepts it, or lists it as part of a run. Its text is then removed from the text
+ *   field.
+ * - The service rejects it.
+ * - The user discards it, by changing or deleting its text.
+ *
+ * It's also stored in the browser, because the user may leave the page before the response arrives.
+ */
+export function createUnconfirmedFollowup(updateState: (change: Partial<FollowupState>) => void) {
+  let followup = loadStoredFollowup()
+
+  function set(newFollowup: Followup | null, change: Partial<FollowupState> = {}) {
+    followup = newFollowup
+    saveFollowup(newFollowup)
+    updateState({ unconfirmedText: newFollowup?.text ?? '', ...change })
+  }
+
+  return {
+    get: () => followup,
+    /** Replaces the follow-up, together with other changes of the state. */
+    set,
+    /** Call this with each list of runs, because the list can contain the follow-up. */
+    confirmIfListed(runs: readonly FollowupRun[]) {
+      if (followup && isFollowupListed(followup, runs))
+        set(null, { deliveredText: followup.text, isPosting: false, error: '' })
+    },
+  }
+}
+
+export const isFollowupListed = ({ client_id }: Followup, runs: readonly FollowupRun[]) =>
+  runs.some(({ items }) => items.some((item) => item.client_id === client_id))
+
+function loadStoredFollowup(): Followup | null {
   const fields = parseJsonObjectOrNull(storedText.take() ?? '')
   if (!fields) return null
   const followup = {
@@ -20,6 +51,9 @@ export function loadUnconfirmedFollowup(): Followup | null {
     text: toTextOrEmpty(fields['text']),
   }
   // `take` has removed the follow-up, but it's still unconfirmed.
-  storeOrRemoveUnconfirmedFollowup(followup)
+  saveFollowup(followup)
   return followup
 }
+
+const saveFollowup = (followup: Followup | null): void =>
+  storedText.save(followup ? JSON.stringify(followup) : '')

@@ -4,7 +4,7 @@ import type { FollowupState } from '../../engine/ports.ts'
 import type { ChatMessage } from '../../engine/records.ts'
 import { useChatStore } from '../../useChatState.tsx'
 import { applyFollowupRuns } from './applyFollowupRuns.ts'
-import { getRemainingFollowups } from './runs.ts'
+import { getFollowupsNotRemoved } from './runs.ts'
 
 /** Returns the messages together with the follow-ups of their runs. */
 export function useMessagesWithFollowups(messages: readonly ChatMessage[]): readonly ChatMessage[] {
@@ -20,4 +20,4 @@ export function useMessagesWithFollowups(messages: readonly ChatMessage[]): read
 
 /** Ignores other runs, so that their changes don't recreate the list of messages. */
 const getRunsWithFollowups = ({ enabled, runs }: FollowupState) =>
-  enabled ? runs.filter((run) => getRemainingFollowups(run).length > 0) : []
+  enabled ? runs.filter((run) => getFollowupsNotRemoved(run).length > 0) : []

@@ -2,7 +2,7 @@ import { useEffect, useRef, useState } from 'react'
 import { IconButton } from '../../../kit/ui/index.ts'
 import { onAppEvent } from '../../../lib/events.ts'
 import { pollUntilStopped } from '../../../lib/poll.ts'
-import { loadUnreadMessageCount } from './bellMessages.ts'
+import { loadUnreadMessageCount } from './loadUnreadMessageCount.ts'
 import { NotificationsMenu } from './NotificationsMenu.tsx'
 import './notifications.css'
 

@@ -1,7 +1,7 @@
 import { createHttpClient, getDefaultErrorMessageOptions } from '../../../lib/http.ts'
 import { parseTimeFromService } from '../../../lib/time.ts'
 import { path } from '../../../lib/urls.ts'
-import { id, list, optional, number, type Read, object, text } from '../../../lib/read.ts'
+import { id, list, optional, type Read, object, text } from '../../../lib/read.ts'
 
 /** A message that someone has sent to the user. */
 const readMessage = object({
@@ -25,14 +25,6 @@ const request = createHttpClient({
   errorMessageSources: [],
   ...getDefaultErrorMessageOptions('Messages could not be loaded.'),
 })
-
-export async function loadUnreadMessageCount(signal: AbortSignal): Promise<number> {
-  const { count } = await request('/api/messages/unread-count', {
-    signal,
-    read: object({ count: number }),
-  })
-  return count
-}
 
 export async function loadBellMessages(tab: BellTab, signal: AbortSignal): Promise<BellMessage[]> {
   const address = tab === 'unread' ? '/api/messages/unread' : '/api/messages'

@@ -1,4 +1,4 @@
-import { startTransition, useOptimistic, useRef } from 'react'
+import { useRef, useState } from 'react'
 import { useActionRunner, useLoad } from '../../../kit/data/index.ts'
 import type { DialogProps } from '../../../kit/panels/index.ts'
 import {
@@ -109,23 +109,22 @@ function useRelatedWork(threadId: number) {
   }
 
   const displayedId = String(work.data?.current?.id ?? '')
-  const [selectedId, setSelectedId] = useOptimistic(displayedId)
-  const selectWork = (id: string) =>
-    // When the transition ends, `selectedId` returns to `displayedId`. This is the user's choice,
-    // unless it couldn't be loaded.
-    startTransition(async () => {
-      setSelectedId(id)
-      await loadWork(id)
-    })
+  /** The user's choice, until it has loaded. Null if nothing is loading, or if loading has failed. */
+  const [pendingId, setPendingId] = useState<string | null>(null)
+  async function selectWork(id: string) {
+    setPendingId(id)
+    await loadWork(id)
+    setPendingId(null)
+  }
 
   return {
     work: work.data,
-    selectedId,
+    selectedId: pendingId ?? displayedId,
     isBusy: work.refreshing || action.busy,
     /** Whether the change with this name is running. */
     isRunning: action.isBusy,
     error: action.error ?? work.error,
-    selectWork,
+    selectWork: (id: string) => void selectWork(id),
     reload: () => void loadWork(displayedId),
     /** Changes the displayed work, and then reloads it. */
     runChange(change: () => Promise<unknown>, name = 'change') {

@@ -55,6 +55,10 @@ export function createWorkbenchStore(threadId: number) {
     isLoading: false,
     form: null,
   }))
+  /**
+   * Only one request runs at a time. A request by the user replaces a background request, and all
+   * others are ignored.
+   */
   const requestGate = createRequestGate()
   /** Whether the user has loaded older pages. Updates of the latest entries have to keep them. */
   let hasOlderPages = false
@@ -68,31 +72,27 @@ export function createWorkbenchStore(threadId: number) {
     const request = requestGate.start(isInBackground ? 'background request' : 'user request')
     if (!request) return
     if (!isInBackground) setState({ isLoading: true })
+    let response: WorkbenchRecord | null = null
+    let error = ''
     try {
-      const response = await fetchWorkbenchRecord({
+      response = await fetchWorkbenchRecord({
         thread_id: threadId,
         context_id: selectedGroupId || null,
         ...getWorkbenchLoadQuery(mode, record),
       })
-      if (!request.isCurrent()) return
-      setState({
-        record: mergeWorkbenchRecord(mode, record, response, hasOlderPages),
-        loadedGroupId: selectedGroupId,
-        error: '',
-      })
+    } catch (failure) {
+      error = getErrorMessage(failure)
+    }
+    if (!request.isCurrent()) return
+    request.finish()
+    if (response) {
+      const newRecord = mergeWorkbenchRecord(mode, record, response, hasOlderPages)
       hasOlderPages = hasOlderPagesAfterLoad(mode, hasOlderPages)
-    } catch (error) {
-      if (request.isCurrent())
-        setState(({ loadedGroupId }) => ({
-          error: getErrorMessage(error),
-          // Select the group again that is still displayed.
-          selectedGroupId: loadedGroupId,
-        }))
-    } finally {
-      if (request.isCurrent()) {
-        request.finish()
-        setState({ isLoading: false })
-      }
+      setState({ record: newRecord, loadedGroupId: selectedGroupId, error: '', isLoading: false })
+    } else {
+      // Select the group again that is still displayed.
+      const { loadedGroupId } = getState()
+      setState({ error, selectedGroupId: loadedGroupId, isLoading: false })
     }
   }
 
@@ -152,7 +152,7 @@ export function createWorkbenchStore(threadId: number) {
         error = failure
       }
       if (request.isCurrent()) {
-        // The record can only be loaded once the action has finished.
+        // The gate would ignore the reload while the action is pending.
         request.finish()
         if (!error || isConflictError(error)) await loadWorkbenchRecord()
         // Set the error last, because loading the record clears it.

@@ -1,13 +1,11 @@
-import { alertUser } from '../../../kit/page/browserDialogs.ts'
-import type { PlaybackProblem } from '../../../kit/ui/media/playSound.ts'
 import { requestSpeechAudio } from '../../../kit/ui/media/requestSpeechAudio.ts'
 import { createConcurrencyLimiter } from '../../../lib/createConcurrencyLimiter.ts'
-import { RequestError } from '../../../lib/http.ts'
 import type { ActivityEntry } from '../../engine/records.ts'
 import type { VoiceCore } from './core.ts'
 import { CueSpeaker } from './cues/speaker.ts'
 import { createFirstSoundTimer } from './firstSoundTimer.ts'
 import { SoundPlayer } from './soundPlayer.ts'
+import { SpeechProblems } from './speechProblems.ts'
 import { splitSpeechText, splitOffSpeakableText } from './speechText.ts'
 
 const REQUESTS_AT_ONCE = 3
@@ -41,20 +39,19 @@ export class SpokenReply {
   readonly #limitRequests = createConcurrencyLimiter(REQUESTS_AT_ONCE)
   readonly #requestController = new AbortController()
   readonly #firstSoundTimer = createFirstSoundTimer()
-
-  /** Displayed if the reply ends before any sound was played. */
-  #failureMessage = NO_AUDIO
-  #hasShownGapAlert = false
+  readonly #problems = new SpeechProblems()
 
   constructor(
     readonly voice: VoiceCore,
     readonly subject: Subject,
   ) {
+    // Progress messages and the answer never overlap: the answer waits until the current progress
+    // message has ended, which then starts the player again.
     this.#player = new SoundPlayer({
       device: voice.device,
       canPlay: () => !this.isStopped && !this.#cues?.isSpeaking,
       onPlaying: () => this.#handlePlaying(),
-      onProblem: (problem) => this.#handlePlaybackProblem(problem),
+      onProblem: (problem) => this.#problems.recordPlaybackProblem(problem),
       onAllPlayed: () => this.#handleAllPlayed(),
     })
     this.#cues = subject.shouldSpeakProgress
@@ -147,25 +144,15 @@ export class SpokenReply {
   }
 
   #handleMissingSound(error: unknown): void {
-    console.warn('[TTS] Chunk unavailable; continuing remaining speech', error)
-    const hasTimedOut = error instanceof RequestError && error.kind === 'timeout'
-    this.#failureMessage = hasTimedOut ? TOO_LATE : NOT_PREPARED
-    const isReadingMessage =
-      Boolean(this.subject.messageId) && this.voice.status.phase === 'playing'
-    if (!isReadingMessage || this.#hasShownGapAlert) return
-    this.#hasShownGapAlert = true
-    alertUser(GAP)
+    this.#problems.recordMissingSound(error)
+    const isReadingMessage = this.subject.messageId && this.voice.status.phase === 'playing'
+    if (isReadingMessage) this.#problems.alertAboutGapOnce()
   }
 
   #handlePlaying(): void {
     this.voice.status.playbackStarted()
     this.voice.setState({ isSpeaking: true })
     this.#firstSoundTimer.handlePlaying()
-  }
-
-  #handlePlaybackProblem(problem: PlaybackProblem): void {
-    console.warn('[TTS] Audio playback error', problem)
-    this.#failureMessage = PROBLEMS[problem]
   }
 
   /** Called when all requested sounds have been played. More may follow while text is arriving. */
@@ -180,19 +167,6 @@ export class SpokenReply {
   #finishVoiceReplyIfSilent(): void {
     if (!this.voice.status.isWaiting) return
     this.stopProgressMessages()
-    this.voice.status.fail(this.#failureMessage)
+    this.voice.status.fail(this.#problems.explanation)
   }
-}
-
-const TRY_AGAIN = 'Continue in text, then try Read Aloud again.'
-const NO_AUDIO = `No playable voice response was received. ${TRY_AGAIN}`
-const TOO_LATE = `Audio preparation timed out. ${TRY_AGAIN}`
-const NOT_PREPARED = `The voice response could not be prepared. ${TRY_AGAIN}`
-const GAP =
-  'Part of this answer could not be read aloud. The full text is available; try Read Aloud again.'
-
-const PROBLEMS: Record<PlaybackProblem, string> = {
-  silent: `Audio playback did not start. ${TRY_AGAIN}`,
-  broken: `The audio could not play. ${TRY_AGAIN}`,
-  refused: `Audio playback was blocked or unavailable. ${TRY_AGAIN}`,
 }

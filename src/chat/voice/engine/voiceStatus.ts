@@ -28,14 +28,14 @@ export class VoiceStatus {
   startedAt = 0
   model = ''
   /** The model's group. "thinking" models may take longer to respond. */
-  modelGroup = AT_START.modelGroup
+  modelGroup = ''
   /** When the service last sent an update. 0 until it has responded. */
-  lastSignalAt = AT_START.lastSignalAt
-  answerComplete = AT_START.answerComplete
-  error = AT_START.error
-  connectionLost = AT_START.connectionLost
-  activeTool = AT_START.activeTool
-  lastProgressKey = AT_START.lastProgressKey
+  lastSignalAt = 0
+  answerComplete = false
+  error = ''
+  connectionLost = false
+  activeTool = false
+  lastProgressKey = ''
 
   constructor(readonly onChange: () => void) {}
 

@@ -1,5 +1,5 @@
 import type { ChatStore } from '../../../engine/contract.ts'
-import { findFencedCode, getLanguage } from '../text/fences.ts'
+import { findFencedCode, getLanguage, type FencedCode } from '../text/fences.ts'
 import { detectCodeLanguage } from './detectCodeLanguage.ts'
 import {
   countLines,
@@ -34,22 +34,23 @@ export function openCodeWhenAnswerFinishes(chat: Chat): () => void {
 }
 
 function openLongestCodeInSplitView(chat: Chat, answer: string): void {
-  const code = findLongestCodeBlock(answer)
+  const block = findLongestCodeBlock(answer)
   const { splitView } = chat.getState()
   const hasOtherContent = splitView && !answer.includes(splitView.content.trim())
-  if (!code || hasOtherContent || !hasRoomForSplitView()) return
-  const language = code.language || detectCodeLanguage(code.text)
-  chat.openSplitView(createSplitViewContent(code.text.trim(), language, language))
+  if (!block || hasOtherContent || !hasRoomForSplitView()) return
+  const { code, info } = block
+  const language = getLanguage(info) || detectCodeLanguage(code)
+  chat.openSplitView(createSplitViewContent(code.trim(), language, language))
 }
 
-function findLongestCodeBlock(answer: string): { text: string; language: string } | null {
+function findLongestCodeBlock(answer: string): FencedCode | null {
   let longest = null
   let maxLines = MIN_LONG_CODE_LINES - 1
-  for (let code = findFencedCode(answer); code; code = findFencedCode(answer, code.end)) {
-    const lines = countLines(code.code)
+  for (let block = findFencedCode(answer); block; block = findFencedCode(answer, block.end)) {
+    const lines = countLines(block.code)
     if (lines <= maxLines) continue
     maxLines = lines
-    longest = { text: code.code, language: getLanguage(code.info) }
+    longest = block
   }
   return longest
 }

@@ -16,7 +16,8 @@ export function EmailFormExportResults({ uuid }: { uuid: string }) {
 
   const title = run?.title ?? CHECKING
   const isActive = run === null || isExportRunning(run)
-  const errorMessage = error || run?.error
+  const results = run?.plainResults
+  const errorMessage = error || results?.error
   return (
     <section className="qv-export qv-shape-container" aria-label="Collected results">
       <p className="qv-export-title" role="status">
@@ -32,7 +33,7 @@ export function EmailFormExportResults({ uuid }: { uuid: string }) {
         </p>
       )}
       {run?.resumeScope && <p>{run.resumeScope}</p>}
-      {run?.files?.formatReason && <p>{run.files.formatReason}</p>}
+      {results?.files?.formatReason && <p>{results.files.formatReason}</p>}
       <ExportRunActions
         run={run}
         hasFailed={error !== ''}
@@ -40,18 +41,18 @@ export function EmailFormExportResults({ uuid }: { uuid: string }) {
         perform={perform}
         refresh={refresh}
       >
-        {run?.files?.downloads.map(({ href, label }) => (
+        {results?.files?.downloads.map(({ href, label }) => (
           <ServiceDownload key={href} href={href} size="small">
             {label}
           </ServiceDownload>
         ))}
       </ExportRunActions>
-      {run?.files?.table && <ExportedDataTable {...run.files.table} />}
-      {run && run.failures.length > 0 && (
+      {results?.files?.table && <ExportedDataTable {...results.files.table} />}
+      {results && results.failures.length > 0 && (
         <details>
-          <summary>Items needing review ({run.failures.length})</summary>
+          <summary>Items needing review ({results.failures.length})</summary>
           <ul className="qv-export-lines">
-            {run.failures.map(({ source, reason }, index) => (
+            {results.failures.map(({ source, reason }, index) => (
               <li key={index}>
                 Source {toTextOrEmpty(source)}: {toTextOrEmpty(reason)}
               </li>
@@ -67,7 +68,7 @@ function EmailExportRunDetails({ run }: { run: ExportRun }) {
   if (run.sections) return <EmailExportSections run={run} sections={run.sections} />
   return (
     <>
-      {run.countSummary && <p>{run.countSummary}</p>}
+      {run.plainResults?.countSummary && <p>{run.plainResults.countSummary}</p>}
       {run.searchesWholeMailboxes && <p>{run.searchSummary}</p>}
       <MailboxSearchDetails coverage={run.coverage} />
     </>

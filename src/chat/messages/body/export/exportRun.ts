@@ -8,11 +8,8 @@ import {
 import { isAppOrServiceUrl } from '../links/addresses.ts'
 import { formatExportCounts, formatMailboxSearchSummary } from './exportCounts.ts'
 
-/**
- * A run that collects data from the user's emails. Its results are either graded by how reliable
- * they are (`sections`), or consist of files and counts (`PlainResults`).
- */
-export interface ExportRun extends PlainResults {
+/** A run that collects data from the user's emails. */
+export interface ExportRun {
   status: string
   /** ID of a newer run that replaces this one. */
   freshRunId: string
@@ -25,10 +22,12 @@ export interface ExportRun extends PlainResults {
   /** One-line text that says how much was searched. */
   searchSummary: string
   coverage: Coverage[]
+  /** Results that are graded by how reliable they are. Null if the run has `plainResults`. */
   sections: Sections | null
+  /** Results that aren't graded. Null if the run has `sections`. */
+  plainResults: PlainResults | null
 }
 
-/** All of these are empty if the run has `sections`. */
 interface PlainResults {
   /** One-line text with the number of results. */
   countSummary: string
@@ -66,7 +65,6 @@ export interface Coverage {
   repeated: number | null
 }
 
-/** Results that are graded by how reliable they are. */
 export interface Sections {
   verified: Fields
   unverified: Fields
@@ -107,14 +105,12 @@ export function readExportRun(response: unknown): ExportRun {
     searchSummary: formatMailboxSearchSummary(run, coverage),
     coverage: searchesWholeMailboxes ? coverage : [],
     sections,
-    ...(sections ? NO_PLAIN_RESULTS : readPlainResults(run, status === 'complete')),
+    plainResults: sections ? null : readPlainResults(run, status === 'complete'),
   }
 }
 
 export const isExportRunning = ({ status }: ExportRun) =>
   status === 'queued' || status === 'running'
-
-const NO_PLAIN_RESULTS: PlainResults = { countSummary: '', error: '', failures: [], files: null }
 
 function readPlainResults(run: Fields, isComplete: boolean): PlainResults {
   return {
@@ -140,35 +136,38 @@ function readMailboxSearchCoverage(entry: Fields): Coverage {
   }
 }
 
-const readExportedFiles = (run: Fields): ExportedFiles => ({
-  formatReason: run['source_collection'] === true ? toTextOrEmpty(run['format_reason']) : '',
-  downloads: getExportDownloads(run),
-  table: readExportTable(run),
-})
-
-function getExportDownloads(run: Fields): Download[] {
-  const getFileDownloadLinks = (label: string, fileId: unknown) => {
-    const id = parseNumericId(fileId)
-    return id ? [{ label: `Download ${label}`, href: `/api/files/${id}/download` }] : []
-  }
+function readExportedFiles(run: Fields): ExportedFiles {
+  // Runs without `source_collection` always create the same two files. All others choose the formats
+  // of their files, and can also have a table.
   if (run['source_collection'] !== true)
-    return [
-      ...getFileDownloadLinks('spreadsheet', run['file_id']),
-      ...getFileDownloadLinks('CSV', run['submissions_file_id']),
-    ]
+    return {
+      formatReason: '',
+      downloads: [
+        ...createDownload('spreadsheet', run['file_id']),
+        ...createDownload('CSV', run['submissions_file_id']),
+      ],
+      table: null,
+    }
   const outputs = isObjectWithFields(run['outputs']) ? run['outputs'] : {}
-  return Object.entries(outputs).flatMap(([format, file]) =>
-    isObjectWithFields(file) ? getFileDownloadLinks(format.toUpperCase(), file['id']) : [],
-  )
-}
-
-function readExportTable(run: Fields): ExportedTable | null {
-  if (run['source_collection'] !== true || !run['chat']) return null
   return {
-    columns: toArrayOrEmpty<unknown>(run['columns']).map(toTextOrEmpty),
-    rows: toArrayOrEmpty<unknown>(run['rows']).filter(isObjectWithFields),
+    formatReason: toTextOrEmpty(run['format_reason']),
+    downloads: Object.entries(outputs).flatMap(([format, file]) =>
+      isObjectWithFields(file) ? createDownload(format.toUpperCase(), file['id']) : [],
+    ),
+    table: run['chat'] ? readExportedTable(run) : null,
   }
 }
+
+/** Returns an empty list if the file doesn't exist. */
+function createDownload(label: string, fileId: unknown): Download[] {
+  const id = parseNumericId(fileId)
+  return id ? [{ label: `Download ${label}`, href: `/api/files/${id}/download` }] : []
+}
+
+const readExportedTable = (run: Fields): ExportedTable => ({
+  columns: toArrayOrEmpty<unknown>(run['columns']).map(toTextOrEmpty),
+  rows: toArrayOrEmpty<unknown>(run['rows']).filter(isObjectWithFields),
+})
 
 function readExportSections(sections: Fields): Sections {
   const getSectionOrEmptyObject = (name: string) =>

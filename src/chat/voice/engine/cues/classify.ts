@@ -1,5 +1,5 @@
 import type { ActivityEntry } from '../../../engine/records.ts'
-import { GROUPS } from './phrases.ts'
+import { CUE_PHRASES, GROUPS, REQUIRED_STATUSES } from './phrases.ts'
 
 /** What to say about a progress step. */
 export interface ProgressCue {
@@ -65,38 +65,27 @@ function matchUrl({ status, defaultText }: Step): ProgressCue | null {
   return containsUrl(status) ? buildProgressCue(GROUPS.information, defaultText) : null
 }
 
-const BUILDING = ' — building the answer…'
-
 function matchToolResult({ category, state, status, defaultText }: Step): ProgressCue | null {
   if (category !== 'tool') return null
-  const getStatusWithoutEnding = (ending: string) =>
-    status.endsWith(ending) ? status.slice(0, -ending.length) : null
   if (state === 'failed') {
-    const activity = getStatusWithoutEnding(' did not complete cleanly.')
-    if (activity !== null)
+    const activity = /^([^]*) did not complete cleanly\.$/.exec(status)?.[1]
+    if (activity !== undefined)
       return buildProgressCue(GROUPS.toolStepFailed, defaultText, { 'tool activity': activity })
   }
   if (state === 'completed') {
-    const family = getStatusWithoutEnding(` done${BUILDING}`)
-    if (family !== null)
+    const family = /^([^]*) done — building the answer…$/.exec(status)?.[1]
+    if (family !== undefined)
       return buildProgressCue(GROUPS.toolDone, defaultText, { 'tool family': family })
-    const found = parseToolAndResultCount(getStatusWithoutEnding(BUILDING) ?? '')
-    if (found) return buildProgressCue(GROUPS.toolResults, defaultText, found)
-    const activity = getStatusWithoutEnding(' completed.')
-    if (activity !== null)
+    const found = /^([^]+) found ([0-9]+) results? — building the answer…$/.exec(status)
+    if (found) {
+      const values = { 'tool family': found[1]!, count: found[2]! }
+      return buildProgressCue(GROUPS.toolResults, defaultText, values)
+    }
+    const activity = /^([^]*) completed\.$/.exec(status)?.[1]
+    if (activity !== undefined)
       return buildProgressCue(GROUPS.toolStepDone, defaultText, { 'tool activity': activity })
   }
   return state === 'failed' || state === 'blocked' ? createProgressCueFromText(status) : null
-}
-
-/** Reads the tool and the number of results from a text such as "Email search found 12 results". */
-function parseToolAndResultCount(text: string): ProgressCue['values'] | null {
-  const index = text.lastIndexOf(' found ')
-  const words = text.slice(index + ' found '.length).split(' ')
-  const [count = '', unit = ''] = words
-  if (index < 1 || words.length !== 2 || !isDigitString(count) || !/^results?$/.test(unit))
-    return null
-  return { 'tool family': text.slice(0, index), count }
 }
 
 const BY_STATUS: Record<string, string> = {
@@ -117,17 +106,18 @@ const BY_STATUS: Record<string, string> = {
 }
 
 function matchFixedStatus({ status, defaultText }: Step): ProgressCue | null {
-  const hasStatusPrefixAndSuffix = (start: string, end: string) =>
-    status.startsWith(start) && status.endsWith(end)
-  const group = hasStatusPrefixAndSuffix('Still working on it (', 's)…')
-    ? GROUPS.longWait
-    : hasStatusPrefixAndSuffix('Writing it up now (', ' chunks)…')
-      ? GROUPS.writing
-      : getOwnValue(BY_STATUS, status)
+  const group = getGroupOfFixedStatus(status)
   if (!group) return null
-  // During a long wait, the other phrases may not be true, such as "Not much longer now."
+  // During a long wait, only say "Still working on it…". The other phrases may not be true, such as
+  // "Not much longer now."
   const eligibleIndexes = group === GROUPS.longWait ? [0] : undefined
   return buildProgressCue(group, defaultText, {}, eligibleIndexes)
+}
+
+function getGroupOfFixedStatus(status: string): string | undefined {
+  if (/^Still working on it \([^]*s\)…$/.test(status)) return GROUPS.longWait
+  if (/^Writing it up now \([^]* chunks\)…$/.test(status)) return GROUPS.writing
+  return getOwnValue(BY_STATUS, status)
 }
 
 function matchSearch({ status, defaultText }: Step): ProgressCue | null {
@@ -146,20 +136,13 @@ function matchDataTool({ status, defaultText }: Step): ProgressCue | null {
  * Matches a summary such as "So far I’ve run 3 searches, read 5 sources, and made 2 data requests."
  */
 function matchSummary({ status, defaultText }: Step): ProgressCue | null {
-  const start = 'So far I’ve run '
-  if (!status.startsWith(start)) return null
-  const pieces = status.slice(start.length).split(', ')
-  const [searches = '', sources = '', calls = ''] = pieces
-  if (pieces.length !== 3 || !sources.startsWith('read ') || !calls.startsWith('and made '))
-    return null
-  const [search_count, source_count, data_call_count] = [
-    searches,
-    sources.slice('read '.length),
-    calls.slice('and made '.length),
-  ].map((text) => text.split(' ')[0]!) as [string, string, string]
+  const [searches = '', sources = '', calls = '', ...otherParts] = status.split(', ')
+  const search_count = /^So far I’ve run ([0-9]+)( |$)/.exec(searches)?.[1]
+  const source_count = /^read ([0-9]+)( |$)/.exec(sources)?.[1]
+  const data_call_count = /^and made ([0-9]+)( |$)/.exec(calls)?.[1]
+  if (!search_count || !source_count || !data_call_count || otherParts.length > 0) return null
   const values = { search_count, source_count, data_call_count }
-  if (!Object.values(values).every(isDigitString)) return null
-  // Only this phrase also fits a count of 1: "Searches so far: 1. Sources read: …"
+  // Of the phrases for a summary, only this one also fits a count of 1: "Searches so far: 1. …"
   return buildProgressCue(GROUPS.summary, defaultText, values, [2])
 }
 
@@ -191,47 +174,32 @@ const PLANS = [
   ],
 ] as const
 
-/** Returns the indexes of the phrases that are true for a step, or undefined if all are. */
-type GetEligibleIndexes = (status: string) => readonly number[] | undefined
-
 /** The default text is often the name of an activity, so it tells which phrases fit. */
-const BY_DEFAULT_TEXT: Record<
-  string,
-  readonly [group: string, getEligibleIndexes?: GetEligibleIndexes]
-> = {
-  'Searching the web…': [GROUPS.searchingWeb],
-  'Reviewing the most relevant results…': [GROUPS.readingSearchResults],
-  'Checking your email…': [
-    GROUPS.email,
-    (status) => [
-      0,
-      1,
-      // "I’ve got your latest messages — reading them now."
-      ...(status.startsWith('Fetched the newest ') ? [2] : []),
-      3,
-      // "Checking your inbox for anything that needs your attention."
-      ...(/^(Applying your sender rules|Classifying |Summarizing )/.test(status) ? [4] : []),
-    ],
-  ],
-  'Checking your calendar…': [
-    GROUPS.calendar,
-    // The last phrase is "Looking for a time when you’re free."
-    (status) => (/availability/i.test(status) ? undefined : [0, 1, 2, 3]),
-  ],
-  'Reviewing your documents…': [
-    GROUPS.documents,
-    // The third phrase is "Going over the documents you shared."
-    (status) => (/uploaded|shared/.test(status) ? undefined : [0, 1, 3, 4]),
-  ],
-  'Reviewing the relevant information…': [GROUPS.information],
-  'Checking the relevant sources…': [GROUPS.sources],
-  'Giving that some thought.': [GROUPS.thinking],
-  'Working on your request…': [GROUPS.working],
+const BY_DEFAULT_TEXT: Record<string, string> = {
+  'Searching the web…': GROUPS.searchingWeb,
+  'Reviewing the most relevant results…': GROUPS.readingSearchResults,
+  'Checking your email…': GROUPS.email,
+  'Checking your calendar…': GROUPS.calendar,
+  'Reviewing your documents…': GROUPS.documents,
+  'Reviewing the relevant information…': GROUPS.information,
+  'Checking the relevant sources…': GROUPS.sources,
+  'Giving that some thought.': GROUPS.thinking,
+  'Working on your request…': GROUPS.working,
 }
 
 function matchDefaultText({ status, defaultText }: Step): ProgressCue | null {
-  const [group, getEligibleIndexes] = getOwnValue(BY_DEFAULT_TEXT, defaultText) ?? []
-  return group ? buildProgressCue(group, defaultText, {}, getEligibleIndexes?.(status)) : null
+  const group = getOwnValue(BY_DEFAULT_TEXT, defaultText)
+  return group ? buildProgressCue(group, defaultText, {}, getEligibleIndexes(group, status)) : null
+}
+
+/** Returns the indexes of the phrases that are true for this status, or undefined if all are. */
+function getEligibleIndexes(group: string, status: string): readonly number[] | undefined {
+  const phrases = CUE_PHRASES[group]!
+  const indexes = [...phrases.keys()].filter((index) => {
+    const requiredStatus = getOwnValue(REQUIRED_STATUSES, phrases[index]!)
+    return !requiredStatus || requiredStatus.test(status)
+  })
+  return indexes.length < phrases.length ? indexes : undefined
 }
 
 /**
@@ -260,10 +228,5 @@ export function buildProgressCue(
 }
 
 export const containsUrl = (text: string) => /https?:\/\/|www\./.test(text)
-
-/**
- * Whether the text only consists of digits, such as the "12" in "Email search found 12 results".
- */
-const isDigitString = (text: string): boolean => /^[0-9]+$/.test(text)
 
 const toLowerCaseOrEmpty = (text: string | null | undefined) => (text ?? '').toLowerCase()

@@ -37,6 +37,11 @@ test.each<[string, Partial<ActivityEntry>, string]>([
     {},
     'V36:{"search_count":"3","source_count":"5","data_call_count":"2"}',
   ],
+  [
+    'So far I’ve run 3 web,email searches, read 5 sources, and made 2 data requests.',
+    {},
+    'V36:{"search_count":"3","source_count":"5","data_call_count":"2"}',
+  ],
   ['So far I’ve run some searches, read 5 sources, and made 2 data requests.', {}, 'other'],
   [
     'I’ve got it — I’ll start with the most relevant sources for slate roofs and widen only if the answer needs it.',

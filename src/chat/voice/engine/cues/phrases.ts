@@ -38,7 +38,8 @@ export const GROUPS = {
 
 /**
  * Progress messages that are spoken while the assistant is working. The phrases of a group are used
- * in turn. Their order matters, because `classify.ts` excludes some by index.
+ * in turn. Their order matters, because browsers store the index of the next one, and `classify.ts`
+ * selects some by index.
  */
 export const CUE_PHRASES: Readonly<Record<string, readonly string[]>> = {
   /* Spoken during a web search. */
@@ -57,10 +58,7 @@ export const CUE_PHRASES: Readonly<Record<string, readonly string[]>> = {
     'Picking out the most useful results.',
     'Taking a closer look at what came up.',
   ],
-  /*
-   * Spoken while the inbox is read. The third phrase is only used if new messages were fetched, and
-   * the fifth if messages are being sorted or summarized.
-   */
+  /* Spoken while the inbox is read. */
   [GROUPS.email]: [
     'Checking your email…',
     'Looking through your inbox.',
@@ -68,10 +66,7 @@ export const CUE_PHRASES: Readonly<Record<string, readonly string[]>> = {
     'Looking for this in your email.',
     'Checking your inbox for anything that needs your attention.',
   ],
-  /*
-   * Spoken while the assistant checks the calendar. The fifth phrase mentions free time, so it's
-   * only used for questions about availability.
-   */
+  /* Spoken while the assistant checks the calendar. */
   [GROUPS.calendar]: [
     'Checking your calendar…',
     'Looking at your schedule.',
@@ -79,10 +74,7 @@ export const CUE_PHRASES: Readonly<Record<string, readonly string[]>> = {
     'Seeing what you have planned.',
     'Looking for a time when you’re free.',
   ],
-  /*
-   * Spoken while the user's documents are read. The third phrase is only used for documents that
-   * were shared in the conversation.
-   */
+  /* Spoken while the user's documents are read. */
   [GROUPS.documents]: [
     'Reviewing your documents…',
     'Reading through your files.',
@@ -283,6 +275,18 @@ export const CUE_PHRASES: Readonly<Record<string, readonly string[]>> = {
     'I’m looking at {topic} from a few different angles.',
     'I’m checking the facts on {topic} so I can give you one clear answer.',
   ],
+}
+
+/**
+ * Some of the phrases above are only true for certain progress steps. The status of the step has to
+ * match this.
+ */
+export const REQUIRED_STATUSES: Readonly<Record<string, RegExp>> = {
+  'I’ve got your latest messages — reading them now.': /^Fetched the newest /,
+  'Checking your inbox for anything that needs your attention.':
+    /^(Applying your sender rules|Classifying |Summarizing )/,
+  'Looking for a time when you’re free.': /availability/i,
+  'Going over the documents you shared.': /uploaded|shared/,
 }
 
 /** The service acknowledges a question with these phrases before it starts working. */
