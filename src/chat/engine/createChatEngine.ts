@@ -19,41 +19,35 @@ import { sendTextOrThrow } from './sending/sendTextOrThrow.ts'
 import { stopResponse } from './sending/stopResponse.ts'
 import { createThreadActions } from './threads/threadActions.ts'
 
-/** All ports, except for those that the engine provides itself. */
-export type PortsOfOtherFeatures = Omit<ChatPorts, 'goToSignIn' | 'background'>
+/** Ports that the engine provides itself. Tests can replace them. */
+type EnginePorts = Pick<ChatPorts, 'goToSignIn' | 'background'>
+export type PortsOfOtherFeatures = Omit<ChatPorts, keyof EnginePorts>
 
 /**
  * Creates the chat engine of a page, which manages the open conversation. `ports` connects it to
  * other features, such as voice output.
  */
-export function createChatEngine({
-  goToSignIn = handleExpiredSession,
-  ...ports
-}: PortsOfOtherFeatures & Partial<ChatPorts>): ChatStore {
+export function createChatEngine(ports: PortsOfOtherFeatures & Partial<EnginePorts>): ChatStore {
   const conversation = createConversationState({
-    goToSignIn,
-    // `background` is created below, because it needs the conversation.
-    background: {
-      track: (kind, operation) => background.track(kind, operation),
-      restore: (threadId, messages) => background.restore(threadId, messages),
+    goToSignIn: handleExpiredSession,
+    // A getter, because the tracker is only created below. It needs the conversation.
+    get background() {
+      return backgroundTasks
     },
     ...ports,
   })
-  const background: Background = createBackgroundTaskTracker(conversation)
-  const foldersAndProjects = createFolderAndProjectActions(conversation)
+  const backgroundTasks: Background = createBackgroundTaskTracker(conversation)
+  const { getState, setState, threads, unconfirmedMessages } = conversation
+  const { refreshFolders, ...foldersAndProjects } = createFolderAndProjectActions(conversation)
   const refreshProject = createProjectRefresh(conversation)
   const startNew: ChatStore['startNew'] = (view, destination) =>
     startNewConversation(conversation, view, destination)
+
   return {
-    ...foldersAndProjects,
-    ...createThreadActions(conversation, { ...foldersAndProjects, startNew }),
-    getState: conversation.getState,
+    getState,
     subscribe: conversation.subscribe,
-    threads: conversation.threads,
-    ...createComposerInputActions(conversation),
-    send: (input) => sendChatMessage(conversation, input),
-    sendText: (text, onFailure) => sendTextOrThrow(conversation, text, onFailure),
-    stop: () => stopResponse(conversation),
+
+    // The open conversation
     async open(threadId) {
       await openConversation(conversation, threadId)
     },
@@ -63,44 +57,61 @@ export function createChatEngine({
       else if ((await openConversation(conversation, threadId)) === 'gone') startNew()
     },
     startNew,
-    getFailedInput: conversation.unconfirmedMessages.getFailedInput,
-    isSendingFiles: conversation.unconfirmedMessages.hasPendingUploads,
+    async refresh() {
+      const { threadId, isSending } = getState()
+      if (!threadId || isSending) return false
+      return reloadHistory(conversation, threadId).catch(() => false)
+    },
+
+    // Lists of conversations, folders and projects
+    threads,
+    ...createThreadActions(conversation, { ...foldersAndProjects, startNew }),
+    ...foldersAndProjects,
+
+    // Messages and their answers
+    send: (input) => sendChatMessage(conversation, input),
+    sendText: (text, onFailure) => sendTextOrThrow(conversation, text, onFailure),
+    stop: () => stopResponse(conversation),
+    getFailedInput: unconfirmedMessages.getFailedInput,
+    isSendingFiles: unconfirmedMessages.hasPendingUploads,
     getLiveAnswer(messageId) {
       const { currentTurn: turn } = conversation
       return turn?.answerId === messageId ? turn.answer : null
     },
+    updateMessageFeedback: (messageId, feedback) =>
+      conversation.changeMessage(messageId, () => ({ feedback })),
     model: conversation.ports.model,
     followups: conversation.ports.followups,
-    research: background.research,
-    receive: (threadId, messages) => appendReceivedMessages(conversation, threadId, messages),
-    trackResult: background.track,
-    async refresh() {
-      const { threadId, isSending } = conversation.getState()
-      if (!threadId || isSending) return false
-      return reloadHistory(conversation, threadId).catch(() => false)
-    },
+
+    // Input that the composer inserts into the message field
+    ...createComposerInputActions(conversation),
+
+    // Background updates
     startAutoRefresh: () =>
       startChatBackgroundUpdates(conversation, {
-        checks: background.checks,
+        checks: backgroundTasks.checks,
         startNew,
-        refreshFolders: foldersAndProjects.refreshFolders,
+        refreshFolders,
         refreshProject,
       }),
+    receive: (threadId, messages) => appendReceivedMessages(conversation, threadId, messages),
+    trackResult: backgroundTasks.track,
+    research: backgroundTasks.research,
     linkEmailReview(threadId, runUuid, storedId) {
       const answerId = storedId ?? conversation.currentTurn?.requestId
       if (answerId)
-        conversation.setState(({ emailReviews }) => ({
+        setState(({ emailReviews }) => ({
           emailReviews: { ...emailReviews, [threadId]: { runUuid, answerId } },
         }))
     },
-    updateMessageFeedback: (messageId, feedback) =>
-      conversation.changeMessage(messageId, () => ({ feedback })),
-    showSidePanel: (sidePanel) => conversation.setState({ sidePanel }),
+
+    // Panels next to the conversation
+    showSidePanel: (sidePanel) => setState({ sidePanel }),
     openSplitView: (content) =>
-      conversation.setState(({ splitView }) => ({
+      setState(({ splitView }) => ({
         splitView: isSameSplitViewContent(splitView, content) ? splitView : content,
       })),
-    closeSplitView: () => conversation.setState({ splitView: null }),
+    closeSplitView: () => setState({ splitView: null }),
   }
 }
 
