@@ -42,7 +42,7 @@ export function createConversationState(ports: ChatPorts) {
     listStatuses: { folders: 'unknown', projects: 'unknown' },
     view: 'chat',
     loadingPage: null,
-    folder: null,
+    openFolder: null,
     project: null,
     splitView: null,
     emailReviews: {},
@@ -124,7 +124,7 @@ export function createConversationState(ports: ChatPorts) {
     /** Closes the page of a folder or project and displays the conversation. */
     showChat(changes: Partial<ChatState> = {}) {
       conversation.viewLoads.invalidate()
-      store.setState({ view: 'chat', folder: null, loadingPage: null, ...changes })
+      store.setState({ view: 'chat', openFolder: null, loadingPage: null, ...changes })
     },
 
     /** Sets the ID of a new conversation once the service has created it. */

@@ -52,10 +52,10 @@ function findThreadInLoadedLists(
   { getState, threads }: Conversation,
   threadId: number,
 ): ChatThread | null {
-  const { folder, project } = getState()
+  const { openFolder, project } = getState()
   const matchesThreadId = ({ id }: ChatThread) => id === threadId
   const ownThread =
-    threads.getState().threads.find(matchesThreadId) ?? folder?.threads.find(matchesThreadId)
+    threads.getState().threads.find(matchesThreadId) ?? openFolder?.threads.find(matchesThreadId)
   const projectThread = ownThread ? undefined : project?.threads.find(matchesThreadId)
   if (project && projectThread) return { ...projectThread, project_id: project.project.id }
   return ownThread ?? null

@@ -82,8 +82,8 @@ export function createThreadActions(
       lastMove = move
       if (!(await sendThreadUpdate(conversation, threadId, 'move', json, MOVING))) return false
       changeThreadInAllLists(conversation, threadId, json)
-      const { view, folder, project } = getState()
-      const hasLeftOpenFolder = view === 'folder' && folderId !== folder?.folder.id
+      const { view, openFolder, project } = getState()
+      const hasLeftOpenFolder = view === 'folder' && folderId !== openFolder?.folder.id
       const hasLeftOpenProject = view === 'project' && projectId !== project?.project.id
       if (hasLeftOpenFolder || hasLeftOpenProject)
         removeThreadFromFolderAndProject(conversation, threadId)
