@@ -27,9 +27,12 @@ export type PortsOfOtherFeatures = Omit<ChatPorts, keyof EnginePorts>
  * Creates the chat engine of a page, which manages the open conversation. `ports` connects it to
  * other features, such as voice output.
  */
-export function createChatEngine(ports: PortsOfOtherFeatures & Partial<EnginePorts>): ChatStore {
+export function createChatEngine({
+  goToSignIn = handleExpiredSession,
+  ...ports
+}: PortsOfOtherFeatures & Partial<EnginePorts>): ChatStore {
   const conversation = createConversationState({
-    goToSignIn: handleExpiredSession,
+    goToSignIn,
     // A getter, because the tracker is only created below. It needs the conversation.
     get background() {
       return backgroundTasks
@@ -37,14 +40,14 @@ export function createChatEngine(ports: PortsOfOtherFeatures & Partial<EnginePor
     ...ports,
   })
   const backgroundTasks: Background = createBackgroundTaskTracker(conversation)
-  const { getState, setState, threads, unconfirmedMessages } = conversation
-  const { refreshFolders, ...foldersAndProjects } = createFolderAndProjectActions(conversation)
+
+  const foldersAndProjects = createFolderAndProjectActions(conversation)
   const refreshProject = createProjectRefresh(conversation)
   const startNew: ChatStore['startNew'] = (view, destination) =>
     startNewConversation(conversation, view, destination)
 
   return {
-    getState,
+    getState: conversation.getState,
     subscribe: conversation.subscribe,
 
     // The open conversation
@@ -58,13 +61,13 @@ export function createChatEngine(ports: PortsOfOtherFeatures & Partial<EnginePor
     },
     startNew,
     async refresh() {
-      const { threadId, isSending } = getState()
+      const { threadId, isSending } = conversation.getState()
       if (!threadId || isSending) return false
       return reloadHistory(conversation, threadId).catch(() => false)
     },
 
     // Lists of conversations, folders and projects
-    threads,
+    threads: conversation.threads,
     ...createThreadActions(conversation, { ...foldersAndProjects, startNew }),
     ...foldersAndProjects,
 
@@ -72,8 +75,8 @@ export function createChatEngine(ports: PortsOfOtherFeatures & Partial<EnginePor
     send: (input) => sendChatMessage(conversation, input),
     sendText: (text, onFailure) => sendTextOrThrow(conversation, text, onFailure),
     stop: () => stopResponse(conversation),
-    getFailedInput: unconfirmedMessages.getFailedInput,
-    isSendingFiles: unconfirmedMessages.hasPendingUploads,
+    getFailedInput: conversation.unconfirmedMessages.getFailedInput,
+    isSendingFiles: conversation.unconfirmedMessages.hasPendingUploads,
     getLiveAnswer(messageId) {
       const { currentTurn: turn } = conversation
       return turn?.answerId === messageId ? turn.answer : null
@@ -91,7 +94,7 @@ export function createChatEngine(ports: PortsOfOtherFeatures & Partial<EnginePor
       startChatBackgroundUpdates(conversation, {
         checks: backgroundTasks.checks,
         startNew,
-        refreshFolders,
+        refreshFolders: foldersAndProjects.refreshFolders,
         refreshProject,
       }),
     receive: (threadId, messages) => appendReceivedMessages(conversation, threadId, messages),
@@ -100,18 +103,18 @@ export function createChatEngine(ports: PortsOfOtherFeatures & Partial<EnginePor
     linkEmailReview(threadId, runUuid, storedId) {
       const answerId = storedId ?? conversation.currentTurn?.requestId
       if (answerId)
-        setState(({ emailReviews }) => ({
+        conversation.setState(({ emailReviews }) => ({
           emailReviews: { ...emailReviews, [threadId]: { runUuid, answerId } },
         }))
     },
 
     // Panels next to the conversation
-    showSidePanel: (sidePanel) => setState({ sidePanel }),
+    showSidePanel: (sidePanel) => conversation.setState({ sidePanel }),
     openSplitView: (content) =>
-      setState(({ splitView }) => ({
+      conversation.setState(({ splitView }) => ({
         splitView: isSameSplitViewContent(splitView, content) ? splitView : content,
       })),
-    closeSplitView: () => setState({ splitView: null }),
+    closeSplitView: () => conversation.setState({ splitView: null }),
   }
 }
 

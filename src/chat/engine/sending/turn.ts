@@ -66,10 +66,10 @@ export class Turn {
   isReceivedByService = false
   outcome: TurnOutcome | null = null
   /**
-   * Result of the search for an answer that broke off. It "will never arrive" if the service has
-   * finished its work on the message without storing an answer.
+   * Set if the history was searched for an answer that broke off, but doesn't contain it. It "will
+   * never arrive" if the service has finished its work on the message.
    */
-  answerInHistory: 'not searched' | 'missing' | 'will never arrive' = 'not searched'
+  missingAnswer: 'may arrive later' | 'will never arrive' | null = null
   /** The service's metadata of the answer, for the finished message. */
   meta: ToolMeta | null = null
   /** Files that the service has sent with the answer, displayed as its attachments. */
