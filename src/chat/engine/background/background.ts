@@ -81,14 +81,9 @@ function readOperation(kind: BackgroundKind, message: HistoryMessage) {
 }
 
 function getOperationStatus(kind: BackgroundKind, message: HistoryMessage): string | undefined {
-  switch (kind) {
-    case 'composition':
-      // The service only sets this status while a composition is queued, so a message without it is
-      // completed.
-      return message.source_archive_composition_status || 'completed'
-    case 'media':
-      return message.media_generation_status
-    case 'research':
-      return message.web_research_background_status
-  }
+  if (kind === 'media') return message.media_generation_status
+  if (kind === 'research') return message.web_research_background_status
+  // The service only sets this status while a composition is queued, so a message without it is
+  // completed.
+  return message.source_archive_composition_status || 'completed'
 }

@@ -32,7 +32,7 @@ export function handleAnswerFailure(conversation: Conversation, turn: Turn, caus
   finishTurn(conversation, turn, 'failed')
   conversation.changeMessage(turn.answerId, () => ({
     hasFailed: true,
-    willNeverBeAnswered: failure.needsNewRequestId || turn.missingAnswer === 'will never arrive',
+    willNeverBeAnswered: failure.needsNewRequestId || turn.missingAnswer === 'failed',
   }))
 }
 

@@ -15,10 +15,12 @@ export async function trackMessageDelivery(
   turn: Turn,
   delivery: Promise<unknown>,
 ): Promise<void> {
-  const failure = await delivery.then(
-    () => null,
-    (cause: unknown) => ({ cause }),
-  )
+  let failure: { cause: unknown } | null = null
+  try {
+    await delivery
+  } catch (cause) {
+    failure = { cause }
+  }
   const isNewestAttempt = conversation.unconfirmedMessages.endAttempt(turn)
   // If the user has sent the same message again, that attempt decides whether it was delivered.
   if (!isNewestAttempt) return

@@ -66,10 +66,10 @@ export class Turn {
   isReceivedByService = false
   outcome: TurnOutcome | null = null
   /**
-   * Set if the history was searched for an answer that broke off, but doesn't contain it. It "will
-   * never arrive" if the service has finished its work on the message.
+   * Set if the history was searched for an answer that broke off, but doesn't contain it. It's
+   * "pending" if it may still arrive, and "failed" if the service has finished its work without it.
    */
-  missingAnswer: 'may arrive later' | 'will never arrive' | null = null
+  missingAnswer: 'pending' | 'failed' | null = null
   /** The service's metadata of the answer, for the finished message. */
   meta: ToolMeta | null = null
   /** Files that the service has sent with the answer, displayed as its attachments. */
