@@ -1,10 +1,10 @@
 import { pause } from '../../../lib/pause.ts'
 import type { Conversation } from '../conversation.ts'
-import { replaceReceivedAnswerWithStored } from '../sending/turnMessages.ts'
 import { finishTurn } from '../sending/finishTurn.ts'
 import type { Turn } from '../sending/turn.ts'
-import { MAX_WORK_MS } from './isRecentQuestionUnanswered.ts'
+import { replaceReceivedAnswerWithStored } from '../sending/turnMessages.ts'
 import { findStoredAnswer, type StoredTurn } from './findStoredAnswer.ts'
+import { MAX_WORK_MS } from './isRecentQuestionUnanswered.ts'
 
 /**
  * Delays before the attempts to find an interrupted answer. They increase, because the service may

@@ -1,7 +1,9 @@
-import { isQuotaExceededError, RequestError } from '../../../lib/http.ts'
 import { getResponseErrorText } from '../../../lib/errorResponses.ts'
+import { isQuotaExceededError, RequestError } from '../../../lib/http.ts'
 import { isObjectWithFields } from '../../../lib/read.ts'
 import { isRequestOutcomeUnknown } from '../../../lib/retryIds.ts'
+import type { Conversation } from '../conversation.ts'
+import { getSessionErrorMessage } from '../service.ts'
 import {
   canShowErrorToUser,
   isDuplicateMessageError,
@@ -9,8 +11,6 @@ import {
   toNamedError,
 } from './admissionError.ts'
 import { finishTurn } from './finishTurn.ts'
-import type { Conversation } from '../conversation.ts'
-import { getSessionErrorMessage } from '../service.ts'
 import type { MessageFailure } from './storedUnconfirmedMessages.ts'
 import type { Turn } from './turn.ts'
 

@@ -47,17 +47,22 @@ async function createMessageForm(
   turn: Turn,
   threadId: number,
 ): Promise<FormData> {
-  const { model, voice, followups } = conversation.ports
-  const details = {
+  const { ports } = conversation
+  const model = await turn.requestWithRetries(() => ports.model.forSend())
+  const location = await getLocationForMessage(conversation, turn)
+  const attachments = await prepareAttachments(conversation, turn, threadId)
+  const isSpoken = ports.voice.isOn()
+  // Users can only send follow-ups while they are waiting for the answer.
+  const acceptsFollowups =
+    !turn.isOver && ports.followups.recordSentMessage(turn.requestId, threadId)
+  return buildMessageFormData(turn, {
     threadId,
-    model: await turn.requestWithRetries(() => model.forSend()),
-    location: await getLocationForMessage(conversation, turn),
-    attachments: await prepareAttachments(conversation, turn, threadId),
-    isSpoken: voice.isOn(),
-    // Users can only send follow-ups while they are waiting for the answer.
-    acceptsFollowups: !turn.isOver && followups.recordSentMessage(turn.requestId, threadId),
-  }
-  return buildMessageFormData(turn, details)
+    model,
+    location,
+    attachments,
+    isSpoken,
+    acceptsFollowups,
+  })
 }
 
 async function getLocationForMessage({ ports }: Conversation, turn: Turn) {

@@ -1,10 +1,10 @@
-import { createQuestionAndAnswerMessages } from './turnMessages.ts'
 import type { Conversation } from '../conversation.ts'
+import { isSharedThread } from '../threads/threads.ts'
 import { handleAnswerFailure } from './failure.ts'
 import { finishTurn } from './finishTurn.ts'
-import { isSharedThread } from '../threads/threads.ts'
 import { attachReferencedFilesToMessage } from './storedFiles.ts'
 import type { Turn } from './turn.ts'
+import { createQuestionAndAnswerMessages } from './turnMessages.ts'
 
 /**
  * Adds a message to the conversation, with an empty answer below it. Ends the previous answer if
