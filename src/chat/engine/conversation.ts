@@ -1,13 +1,13 @@
-import { createStore } from 'zustand/vanilla'
 import { createLatestRequestTracker } from '../../lib/requestSequence.ts'
 import { sessionStore, STORAGE_KEYS } from '../../lib/storage.ts'
 import type { ChatState } from './contract.ts'
-import type { ChatPorts } from './ports.ts'
 import { createMessageListActions } from './messageListActions.ts'
+import type { ChatPorts } from './ports.ts'
 import type { ChatThread } from './records.ts'
-import { createThreadStore } from './threads/threads.ts'
 import type { Turn } from './sending/turn.ts'
 import { createUnconfirmedMessageStore } from './sending/unconfirmedMessages.ts'
+import { createThreadStore } from './threads/threads.ts'
+import { createStore } from 'zustand/vanilla'
 
 /** State of a conversation without messages. */
 const BLANK = {

@@ -1,7 +1,7 @@
 import { alertAfterTyping } from '../../kit/page/browserDialogs.ts'
 import { createHttpClient, getDefaultErrorMessageOptions } from '../../lib/http.ts'
-import { createLatestRequestTracker } from '../../lib/requestSequence.ts'
 import { pollUntilStopped } from '../../lib/poll.ts'
+import { createLatestRequestTracker } from '../../lib/requestSequence.ts'
 import { localStore, STORAGE_KEYS } from '../../lib/storage.ts'
 import type { ModelPort } from './ports.ts'
 import { createSendError } from './sending/admissionError.ts'

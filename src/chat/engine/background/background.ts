@@ -1,6 +1,6 @@
-import type { BackgroundKind, BackgroundOperation, BackgroundPort } from '../ports.ts'
-import type { Conversation } from '../conversation.ts'
 import { parseNumericId, toTextOrEmpty } from '../../../lib/read.ts'
+import type { Conversation } from '../conversation.ts'
+import type { BackgroundKind, BackgroundOperation, BackgroundPort } from '../ports.ts'
 import type { HistoryMessage } from '../records.ts'
 import type { UpdateCheck } from './pollForUpdates.ts'
 import { createResearchTracker, type Research } from './research.ts'

@@ -1,13 +1,13 @@
 import { alertAfterTyping } from '../../../kit/page/browserDialogs.ts'
 import { RequestError } from '../../../lib/http.ts'
+import { toArrayOrEmpty } from '../../../lib/read.ts'
 import type { Conversation } from '../conversation.ts'
 import { handleUnavailableConversation } from '../history/handleUnavailableConversation.ts'
 import { reloadHistory } from '../history/history.ts'
-import { toArrayOrEmpty } from '../../../lib/read.ts'
 import type { Turn } from '../sending/turn.ts'
 import { sendRequest } from '../service.ts'
-import type { UpdateCheck } from './pollForUpdates.ts'
 import { canAnswerStillArrive, canOthersWriteInThread } from './expectedMessages.ts'
+import type { UpdateCheck } from './pollForUpdates.ts'
 
 /**
  * If the last check for new messages was longer ago than this, in milliseconds, the user was away,

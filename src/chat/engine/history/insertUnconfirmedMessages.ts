@@ -1,9 +1,9 @@
 import { getSession } from '../../../lib/session.ts'
 import { parseTimeFromService } from '../../../lib/time.ts'
 import type { ChatMessage } from '../records.ts'
-import { getUserMessageDisplayText } from '../sending/turnMessages.ts'
 import { GENERIC_ERROR_TEXT } from '../sending/failure.ts'
 import type { UnconfirmedMessage } from '../sending/storedUnconfirmedMessages.ts'
+import { getUserMessageDisplayText } from '../sending/turnMessages.ts'
 
 /** IDs of the requests whose messages may still be answered. */
 export interface OpenRequestIds {

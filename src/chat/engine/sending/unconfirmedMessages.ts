@@ -36,6 +36,10 @@ export function createUnconfirmedMessageStore() {
   const findMessage = (requestId: string) =>
     messages.find((message) => message.requestId === requestId)
 
+  /** Finds all attempts to send the same input in the same conversation. */
+  const findAttempts = (threadId: number | null, input: SendInput) =>
+    messages.filter((message) => message.threadId === threadId && isSameInput(message, input))
+
   function setMessages(newMessages: readonly UnconfirmedMessage[]) {
     if (isShallowEqual(newMessages, messages)) return
     messages = newMessages
@@ -111,12 +115,8 @@ export function createUnconfirmedMessageStore() {
      * Reusing it prevents duplicates, because the service accepts each ID only once.
      */
     findReusableRequestId: (threadId: number | null, input: SendInput): string | undefined =>
-      messages.findLast(
-        (message) =>
-          message.threadId === threadId &&
-          !message.needsNewRequestId &&
-          isSameInput(message, input),
-      )?.requestId,
+      findAttempts(threadId, input).findLast(({ needsNewRequestId }) => !needsNewRequestId)
+        ?.requestId,
 
     /** Called when a message is being sent, for the first time or again. */
     add(turn: Turn) {
@@ -139,13 +139,9 @@ export function createUnconfirmedMessageStore() {
      * request IDs of the removed messages.
      */
     removeRepeatedRejections({ start, input }: Turn): string[] {
-      const rejectedIds = messages
+      const rejectedIds = findAttempts(start.threadId, input)
         .filter(
-          (message) =>
-            message.threadId === start.threadId &&
-            message.needsNewRequestId &&
-            message.failureText !== STOPPED &&
-            isSameInput(message, input),
+          ({ needsNewRequestId, failureText }) => needsNewRequestId && failureText !== STOPPED,
         )
         .map(({ requestId }) => requestId)
       discardMessages(rejectedIds)
