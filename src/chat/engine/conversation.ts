@@ -1,3 +1,4 @@
+import { createStore } from 'zustand/vanilla'
 import { createLatestRequestTracker } from '../../lib/requestSequence.ts'
 import { sessionStore, STORAGE_KEYS } from '../../lib/storage.ts'
 import type { ChatState } from './contract.ts'
@@ -7,7 +8,6 @@ import type { ChatThread } from './records.ts'
 import type { Turn } from './sending/turn.ts'
 import { createUnconfirmedMessageStore } from './sending/unconfirmedMessages.ts'
 import { createThreadStore } from './threads/threads.ts'
-import { createStore } from 'zustand/vanilla'
 
 /** State of a conversation without messages. */
 const BLANK = {

@@ -1,3 +1,4 @@
+import { createStore } from 'zustand/vanilla'
 import { emitAppEvent } from '../../../lib/events.ts'
 import type { ResearchState, ResearchStore } from '../contract.ts'
 import type { Conversation } from '../conversation.ts'
@@ -8,7 +9,6 @@ import type { UpdateCheck } from './pollForUpdates.ts'
 import { createResearchActions, requestResearch } from './researchActions.ts'
 import { createResearchSelection } from './researchSelection.ts'
 import { readResearchList, readResearchRun, type ResearchReport } from './researchStatus.ts'
-import { createStore } from 'zustand/vanilla'
 
 const NO_RESEARCH: ResearchState = {
   active: [],

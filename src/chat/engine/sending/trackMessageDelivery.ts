@@ -7,8 +7,8 @@ import { hasUserMovedOn, type Turn } from './turn.ts'
 
 /**
  * Records whether a message was delivered. While the user is waiting for the answer, the turn
- * displays the result itself. If the user has left the conversation or sent another message, the
- * result is displayed here, as soon as the conversation is open again.
+ * displays the result itself. This function only displays it if the user has left the conversation or
+ * sent another message in the meantime.
  */
 export async function trackMessageDelivery(
   conversation: Conversation,

@@ -67,6 +67,7 @@ export function createUnconfirmedMessageStore() {
   }
 
   return {
+    // Queries
     find: findMessage,
 
     /** Returns the messages to display in a conversation, oldest first. */
@@ -118,6 +119,7 @@ export function createUnconfirmedMessageStore() {
       findAttempts(threadId, input).findLast(({ needsNewRequestId }) => !needsNewRequestId)
         ?.requestId,
 
+    // Changes, in the order in which they happen
     /** Called when a message is being sent, for the first time or again. */
     add(turn: Turn) {
       const { requestId, start } = turn
@@ -148,6 +150,12 @@ export function createUnconfirmedMessageStore() {
       return rejectedIds
     },
 
+    /** Assigns messages to the conversation that the service has created for them. */
+    moveToThread: (requestIds: RequestIds, threadId: number) =>
+      changeMessages(requestIds, { threadId }),
+
+    markPosted: (requestId: string) => changeMessages([requestId], { postedAt: Date.now() }),
+
     /**
      * Called when an attempt to send a message has ended. Returns false if a newer attempt has
      * replaced it.
@@ -159,7 +167,11 @@ export function createUnconfirmedMessageStore() {
       return true
     },
 
-    markPosted: (requestId: string) => changeMessages([requestId], { postedAt: Date.now() }),
+    /** Removes messages from this store, because the service has received them. */
+    markReceived(requestIds: RequestIds) {
+      // Keep references in `idsAbove`, because received messages stay in the conversation.
+      setMessages(messages.filter(({ requestId }) => !requestIds.includes(requestId)))
+    },
 
     markFailed: (requestId: string, failure: MessageFailure) =>
       changeMessages([requestId], failure),
@@ -169,16 +181,6 @@ export function createUnconfirmedMessageStore() {
       for (const requestId of requestIds) pendingTurns.delete(requestId)
       changeMessages(requestIds, { isReturnedToComposer: true })
     },
-
-    /** Removes messages from this store, because the service has received them. */
-    markReceived(requestIds: RequestIds) {
-      // Keep references in `idsAbove`, because received messages stay in the conversation.
-      setMessages(messages.filter(({ requestId }) => !requestIds.includes(requestId)))
-    },
-
-    /** Assigns messages to the conversation that the service has created for them. */
-    moveToThread: (requestIds: RequestIds, threadId: number) =>
-      changeMessages(requestIds, { threadId }),
 
     /** Called if the conversation of these messages was deleted or is no longer shared. */
     moveToNextNewThread: (requestIds: RequestIds) => changeMessages(requestIds, { threadId: null }),
