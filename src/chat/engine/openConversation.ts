@@ -33,9 +33,8 @@ function switchToThread(conversation: Conversation, threadId: number): void {
   conversation.switchTo(threadId)
   conversation.openedListEntry = listEntry
   const { project } = conversation.getState()
-  if (!project) return
-  const belongsToProject = project.project.id === listEntry?.project_id
-  if (!belongsToProject) conversation.setState({ project: null })
+  const belongsToLoadedProject = project?.project.id === listEntry?.project_id
+  if (!belongsToLoadedProject) conversation.setState({ project: null })
   else if (wasProjectVisible) conversation.setState({ sidePanel: 'project_context' })
 }
 
