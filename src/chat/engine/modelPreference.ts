@@ -86,8 +86,8 @@ export function createAiModelPreferenceSync(store: ModelStore): ModelPort {
      * first, because the message can't be sent otherwise.
      */
     async forSend() {
-      // If `loadModelAfterLastSave` is waiting, too, `catch` lets it send its request first. The message
-      // needs its own response, and only the response to the last request is used.
+      // `loadModelAfterLastSave` may be waiting for the same save. `catch` lets it send its request
+      // first, because only the response to the newest request is used.
       await lastSave.catch(retrySavingSelectedModel)
       return loadSavedModel()
     },

@@ -40,8 +40,8 @@ export function createNewMessageLoader(
   /** When all messages of the conversation were last loaded. */
   let lastLoad = getCurrentMoment()
   /**
-   * When the user returned to the page. Until the next load, the conversation may lack messages that
-   * they have written on another device. Null if it doesn't.
+   * When the user returned to the page. They may have written on another device before that. Null
+   * once the conversation contains these messages.
    */
   let userReturn: Moment | null = null
 

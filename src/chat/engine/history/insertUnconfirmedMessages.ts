@@ -46,8 +46,8 @@ export function insertUnconfirmedMessages(
 
 /**
  * Finds the position of an unconfirmed message: below the messages that were above it when it was
- * sent (`idsAbove`), and above all newer ones. With `idsAbove: [12]`, it's inserted between the stored
- * messages 12 and 13.
+ * sent (`idsAbove`), and above all newer ones. With `idsAbove: [12]`, it's inserted between the
+ * stored messages 12 and 13.
  */
 function findPositionOfUnconfirmedMessage(
   messages: readonly ChatMessage[],

@@ -20,7 +20,7 @@ export function startNextTurn(conversation: Conversation, turn: Turn): void {
   restartVoice(conversation, turn)
   turn.rewordStep = ports.createStepRewriter(turn.progressId)
   conversation.currentTurn = turn
-  // The new message now contains the cloud file that a prepared text was about.
+  // Only the first message after `prefill` can be about its cloud file.
   conversation.driveQuestion = null
   addTurnMessages(conversation, turn)
   void attachReferencedFilesToMessage(conversation, turn)
