@@ -31,13 +31,13 @@ const FOCUS_DELAY_MS = 200
 function getPageName({
   view,
   loadingPage,
-  folder,
+  openFolder,
   project,
   threadId,
   startView,
 }: ChatState): string {
   if (loadingPage) return 'Opening…'
-  if (view === 'folder') return folder?.folder.folder_name || 'Folder'
+  if (view === 'folder') return openFolder?.folder.folder_name || 'Folder'
   if (view === 'project') return project?.project.project_name || 'Project'
   if (threadId !== null) return 'Conversation'
   return startView === 'dashboard' ? 'Dashboard' : 'New chat'

@@ -8,7 +8,7 @@ import { ThreadList } from './ThreadList.tsx'
 
 export function FolderPage() {
   const { chat } = useApp()
-  const currentFolder = useStore(chat, (state) => state.folder)
+  const currentFolder = useStore(chat, (state) => state.openFolder)
   if (!currentFolder) return null
   const { folder, threads } = currentFolder
   return (

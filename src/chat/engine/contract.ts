@@ -207,7 +207,7 @@ export interface ChatState {
   view: 'chat' | 'folder' | 'project'
   /** Whether the page of a folder or of a project is loading. Null if neither is. */
   loadingPage: 'folder' | 'project' | null
-  folder: OpenFolder | null
+  openFolder: OpenFolder | null
   /** The displayed project, or the one that the open conversation belongs to. */
   project: OpenProject | null
   /** The panel next to the messages. Only one can be open at a time. */

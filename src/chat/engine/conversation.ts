@@ -2,12 +2,12 @@ import { createStore } from 'zustand/vanilla'
 import { createLatestRequestTracker } from '../../lib/requestSequence.ts'
 import { sessionStore, STORAGE_KEYS } from '../../lib/storage.ts'
 import type { ChatState } from './contract.ts'
-import type { ChatPorts } from './ports.ts'
 import { createMessageListActions } from './messageListActions.ts'
+import type { ChatPorts } from './ports.ts'
 import type { ChatThread } from './records.ts'
-import { createThreadStore } from './threads/threads.ts'
 import type { Turn } from './sending/turn.ts'
 import { createUnconfirmedMessageStore } from './sending/unconfirmedMessages.ts'
+import { createThreadStore } from './threads/threads.ts'
 
 /** State of a conversation without messages. */
 const BLANK = {
@@ -42,7 +42,7 @@ export function createConversationState(ports: ChatPorts) {
     listStatuses: { folders: 'unknown', projects: 'unknown' },
     view: 'chat',
     loadingPage: null,
-    folder: null,
+    openFolder: null,
     project: null,
     splitView: null,
     emailReviews: {},
@@ -124,7 +124,7 @@ export function createConversationState(ports: ChatPorts) {
     /** Closes the page of a folder or project and displays the conversation. */
     showChat(changes: Partial<ChatState> = {}) {
       conversation.viewLoads.invalidate()
-      store.setState({ view: 'chat', folder: null, loadingPage: null, ...changes })
+      store.setState({ view: 'chat', openFolder: null, loadingPage: null, ...changes })
     },
 
     /** Sets the ID of a new conversation once the service has created it. */

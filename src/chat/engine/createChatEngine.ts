@@ -1,26 +1,27 @@
+import { handleExpiredSession } from '../../kit/context/index.ts'
+import { parseNumericId } from '../../lib/read.ts'
 import { sessionStore, STORAGE_KEYS } from '../../lib/storage.ts'
-import { createBackgroundTaskTracker, type Background } from './background/background.ts'
 import { appendReceivedMessages } from './background/appendReceivedMessages.ts'
+import { createBackgroundTaskTracker, type Background } from './background/background.ts'
 import { startChatBackgroundUpdates } from './background/startChatBackgroundUpdates.ts'
 import { createComposerInputActions } from './composerInput.ts'
 import type { ChatStore } from './contract.ts'
-import type { ChatPorts } from './ports.ts'
 import { createConversationState } from './conversation.ts'
 import { reloadHistory } from './history/history.ts'
-import { handleExpiredSession } from '../../kit/context/index.ts'
-import { parseNumericId } from '../../lib/read.ts'
-import { createFolderAndProjectActions } from './threads/foldersAndProjects.ts'
-import { createProjectRefresh } from './threads/projects.ts'
 import { openConversation, startNewConversation } from './openConversation.ts'
+import type { ChatPorts } from './ports.ts'
 import type { SplitViewContent } from './records.ts'
 import { returnUndeliveredToComposer } from './sending/returnUndeliveredToComposer.ts'
 import { sendChatMessage } from './sending/sendChatMessage.ts'
 import { sendTextOrThrow } from './sending/sendTextOrThrow.ts'
 import { stopResponse } from './sending/stopResponse.ts'
+import { createFolderAndProjectActions } from './threads/foldersAndProjects.ts'
+import { createProjectRefresh } from './threads/projects.ts'
 import { createThreadActions } from './threads/threadActions.ts'
 
-/** All ports, except for those that the engine provides itself. */
-export type PortsOfOtherFeatures = Omit<ChatPorts, 'goToSignIn' | 'background'>
+/** Ports that the engine provides itself. Tests can replace them. */
+type EnginePorts = Pick<ChatPorts, 'goToSignIn' | 'background'>
+export type PortsOfOtherFeatures = Omit<ChatPorts, keyof EnginePorts>
 
 /**
  * Creates the chat engine of a page, which manages the open conversation. `ports` connects it to
@@ -29,31 +30,27 @@ export type PortsOfOtherFeatures = Omit<ChatPorts, 'goToSignIn' | 'background'>
 export function createChatEngine({
   goToSignIn = handleExpiredSession,
   ...ports
-}: PortsOfOtherFeatures & Partial<ChatPorts>): ChatStore {
+}: PortsOfOtherFeatures & Partial<EnginePorts>): ChatStore {
   const conversation = createConversationState({
     goToSignIn,
-    // `background` is created below, because it needs the conversation.
-    background: {
-      track: (kind, operation) => background.track(kind, operation),
-      restore: (threadId, messages) => background.restore(threadId, messages),
+    // A getter, because the tracker is only created below. It needs the conversation.
+    get background() {
+      return backgroundTasks
     },
     ...ports,
   })
-  const background: Background = createBackgroundTaskTracker(conversation)
+  const backgroundTasks: Background = createBackgroundTaskTracker(conversation)
+
   const foldersAndProjects = createFolderAndProjectActions(conversation)
   const refreshProject = createProjectRefresh(conversation)
   const startNew: ChatStore['startNew'] = (view, destination) =>
     startNewConversation(conversation, view, destination)
+
   return {
-    ...foldersAndProjects,
-    ...createThreadActions(conversation, { ...foldersAndProjects, startNew }),
     getState: conversation.getState,
     subscribe: conversation.subscribe,
-    threads: conversation.threads,
-    ...createComposerInputActions(conversation),
-    send: (input) => sendChatMessage(conversation, input),
-    sendText: (text, onFailure) => sendTextOrThrow(conversation, text, onFailure),
-    stop: () => stopResponse(conversation),
+
+    // The open conversation
     async open(threadId) {
       await openConversation(conversation, threadId)
     },
@@ -63,29 +60,46 @@ export function createChatEngine({
       else if ((await openConversation(conversation, threadId)) === 'gone') startNew()
     },
     startNew,
+    async refresh() {
+      const { threadId, isSending } = conversation.getState()
+      if (!threadId || isSending) return false
+      return reloadHistory(conversation, threadId).catch(() => false)
+    },
+
+    // Lists of conversations, folders and projects
+    threads: conversation.threads,
+    ...createThreadActions(conversation, { ...foldersAndProjects, startNew }),
+    ...foldersAndProjects,
+
+    // Messages and their answers
+    send: (input) => sendChatMessage(conversation, input),
+    sendText: (text, onFailure) => sendTextOrThrow(conversation, text, onFailure),
+    stop: () => stopResponse(conversation),
     getFailedInput: conversation.unconfirmedMessages.getFailedInput,
     isSendingFiles: conversation.unconfirmedMessages.hasPendingUploads,
     getLiveAnswer(messageId) {
       const { currentTurn: turn } = conversation
       return turn?.answerId === messageId ? turn.answer : null
     },
+    updateMessageFeedback: (messageId, feedback) =>
+      conversation.changeMessage(messageId, () => ({ feedback })),
     model: conversation.ports.model,
     followups: conversation.ports.followups,
-    research: background.research,
-    receive: (threadId, messages) => appendReceivedMessages(conversation, threadId, messages),
-    trackResult: background.track,
-    async refresh() {
-      const { threadId, isSending } = conversation.getState()
-      if (!threadId || isSending) return false
-      return reloadHistory(conversation, threadId).catch(() => false)
-    },
+
+    // Input that the composer inserts into the message field
+    ...createComposerInputActions(conversation),
+
+    // Background updates
     startAutoRefresh: () =>
       startChatBackgroundUpdates(conversation, {
-        checks: background.checks,
+        checks: backgroundTasks.checks,
         startNew,
         refreshFolders: foldersAndProjects.refreshFolders,
         refreshProject,
       }),
+    receive: (threadId, messages) => appendReceivedMessages(conversation, threadId, messages),
+    trackResult: backgroundTasks.track,
+    research: backgroundTasks.research,
     linkEmailReview(threadId, runUuid, storedId) {
       const answerId = storedId ?? conversation.currentTurn?.requestId
       if (answerId)
@@ -93,8 +107,8 @@ export function createChatEngine({
           emailReviews: { ...emailReviews, [threadId]: { runUuid, answerId } },
         }))
     },
-    updateMessageFeedback: (messageId, feedback) =>
-      conversation.changeMessage(messageId, () => ({ feedback })),
+
+    // Panels next to the conversation
     showSidePanel: (sidePanel) => conversation.setState({ sidePanel }),
     openSplitView: (content) =>
       conversation.setState(({ splitView }) => ({

@@ -1,7 +1,7 @@
 import { alertAfterTyping } from '../../kit/page/browserDialogs.ts'
 import { createHttpClient, getDefaultErrorMessageOptions } from '../../lib/http.ts'
-import { createLatestRequestTracker } from '../../lib/requestSequence.ts'
 import { pollUntilStopped } from '../../lib/poll.ts'
+import { createLatestRequestTracker } from '../../lib/requestSequence.ts'
 import { localStore, STORAGE_KEYS } from '../../lib/storage.ts'
 import type { ModelPort } from './ports.ts'
 import { createSendError } from './sending/admissionError.ts'
@@ -13,7 +13,7 @@ interface ModelStore {
   subscribe(listener: () => void): () => void
 }
 
-const UNSAVED_MODEL = 'Model selection could not be saved. Please try selecting it again.'
+const UNSAVED_MODEL_MESSAGE = 'Model selection could not be saved. Please try selecting it again.'
 
 const request = createHttpClient({
   errorMessageSources: [],
@@ -29,8 +29,8 @@ export function createAiModelPreferenceSync(store: ModelStore): ModelPort {
    */
   const modelLoads = createLatestRequestTracker()
   /**
-   * The last request to save the user's choice. It stays rejected if it has failed, so that
-   * `forSend` tries again, and polling doesn't replace the unsaved choice.
+   * The last request to save the user's choice. If it has failed, it stays rejected until the choice
+   * is saved: `forSend` tries again, and `loadModelAfterLastSave` fails.
    */
   let lastSave: Promise<unknown> = Promise.resolve()
 
@@ -49,11 +49,12 @@ export function createAiModelPreferenceSync(store: ModelStore): ModelPort {
       method: 'POST',
       json: { field: 'preferred_model', value: model, explicit_model_selection: true },
       timeoutMs: 10_000,
-      ...getDefaultErrorMessageOptions(UNSAVED_MODEL),
+      ...getDefaultErrorMessageOptions(UNSAVED_MODEL_MESSAGE),
     })
     localStore.write(STORAGE_KEYS.model, model)
   }
 
+  /** Rejects while the user's choice is unsaved, so that the stored model doesn't replace it. */
   const loadModelAfterLastSave = async () => {
     await lastSave
     return loadSavedModel()
@@ -63,7 +64,7 @@ export function createAiModelPreferenceSync(store: ModelStore): ModelPort {
     modelLoads.invalidate()
     lastSave = savePreferredModel(getSelectedModel())
     return lastSave.catch(() => {
-      throw createSendError('UnsavedModelError', UNSAVED_MODEL)
+      throw createSendError('UnsavedModelError', UNSAVED_MODEL_MESSAGE)
     })
   }
 
@@ -85,6 +86,8 @@ export function createAiModelPreferenceSync(store: ModelStore): ModelPort {
      * first, because the message can't be sent otherwise.
      */
     async forSend() {
+      // `loadModelAfterLastSave` may be waiting for the same save. `catch` lets it send its request
+      // first, because only the response to the newest request is used.
       await lastSave.catch(retrySavingSelectedModel)
       return loadSavedModel()
     },

@@ -9,25 +9,33 @@ export async function openConversation(
   conversation: Conversation,
   threadId: number,
 ): Promise<'gone' | null> {
+  const { ports, getState, setState } = conversation
   // Close the side panel on narrow screens, where it covers the messages.
-  if (conversation.ports.isNarrow()) conversation.setState({ sidePanel: null })
-  const { threadId: openThreadId, isSending } = conversation.getState()
-  const isAlreadyOpen = openThreadId === threadId
-  // Read these now, because closing the current page resets the lists and the panel.
+  if (ports.isNarrow()) setState({ sidePanel: null })
+  if (getState().threadId === threadId) {
+    conversation.showChat()
+    // Don't replace the messages while one of them is being answered.
+    if (getState().isSending) return null
+  } else switchToThread(conversation, threadId)
+  return loadHistory(conversation, threadId)
+}
+
+/**
+ * Leaves the current conversation or page. If the new conversation belongs to the loaded project,
+ * the project stays visible.
+ */
+function switchToThread(conversation: Conversation, threadId: number): void {
+  // Read these first, because closing the current page resets the lists and the panel.
   const listEntry = findThreadInLoadedLists(conversation, threadId)
   const wasProjectVisible = isProjectVisible(conversation)
+
   conversation.showChat()
-  // Don't replace the messages while one of them is being answered.
-  if (isAlreadyOpen && isSending) return null
-  if (!isAlreadyOpen) {
-    conversation.switchTo(threadId)
-    conversation.openedListEntry = listEntry
-    const belongsToLoadedProject =
-      conversation.getState().project?.project.id === listEntry?.project_id
-    if (!belongsToLoadedProject) conversation.setState({ project: null })
-    else if (wasProjectVisible) conversation.setState({ sidePanel: 'project_context' })
-  }
-  return loadHistory(conversation, threadId)
+  conversation.switchTo(threadId)
+  conversation.openedListEntry = listEntry
+  const { project } = conversation.getState()
+  const belongsToLoadedProject = project?.project.id === listEntry?.project_id
+  if (!belongsToLoadedProject) conversation.setState({ project: null })
+  else if (wasProjectVisible) conversation.setState({ sidePanel: 'project_context' })
 }
 
 /** Whether the project is displayed next to the conversation, or will be after leaving its page. */
@@ -43,10 +51,10 @@ function findThreadInLoadedLists(
   { getState, threads }: Conversation,
   threadId: number,
 ): ChatThread | null {
-  const { folder, project } = getState()
+  const { openFolder, project } = getState()
   const matchesThreadId = ({ id }: ChatThread) => id === threadId
   const ownThread =
-    threads.getState().threads.find(matchesThreadId) ?? folder?.threads.find(matchesThreadId)
+    threads.getState().threads.find(matchesThreadId) ?? openFolder?.threads.find(matchesThreadId)
   const projectThread = ownThread ? undefined : project?.threads.find(matchesThreadId)
   if (project && projectThread) return { ...projectThread, project_id: project.project.id }
   return ownThread ?? null

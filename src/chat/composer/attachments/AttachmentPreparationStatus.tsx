@@ -1,10 +1,6 @@
 import { useSyncExternalStore } from 'react'
-import {
-  getDraftUpload,
-  subscribeToDraftUploads,
-  retryDraftUpload,
-  type DraftUpload,
-} from '../../engine/drafts/draftUploads.ts'
+import { getDraftUpload, retryDraftUpload } from '../../engine/drafts/draftUploads.ts'
+import { subscribeToDraftUploads, type DraftUpload } from '../../engine/drafts/draftUploadStatus.ts'
 import { useChatStore } from '../../useChatState.tsx'
 
 /** Upload status of an attachment, with a button to retry a failed upload. */

@@ -1,9 +1,3 @@
-import { isUiEvent } from '../../../lib/uiEvents.ts'
-import { isTechnicalStatusEvent } from './activity.ts'
-import type { BackgroundKind } from '../ports.ts'
-import type { Conversation } from '../conversation.ts'
-import { attachFollowupDisplay } from './followupDisplay.ts'
-import { readFileMetadata } from '../history/fileMetadata.ts'
 import {
   isObjectWithFields,
   toArrayOrEmpty,
@@ -11,11 +5,17 @@ import {
   toTextOrEmpty,
   type Fields,
 } from '../../../lib/read.ts'
-import type { StreamPacer } from './createStreamPacer.ts'
-import { hasAssistantDecidedToAnswer, revealAnswerBubble, showProgressStep } from './steps.ts'
+import { isUiEvent } from '../../../lib/uiEvents.ts'
+import type { Conversation } from '../conversation.ts'
+import { readFileMetadata } from '../history/fileMetadata.ts'
+import type { BackgroundKind } from '../ports.ts'
 import { showStoredFilesInMessage, matchFilesWithStoredIds } from '../sending/storedFiles.ts'
-import { readAnswerToolMetadata } from './toolMeta.ts'
 import type { Turn } from '../sending/turn.ts'
+import { isTechnicalStatusEvent } from './activity.ts'
+import type { StreamPacer } from './createStreamPacer.ts'
+import { attachFollowupDisplay } from './followupDisplay.ts'
+import { hasAssistantDecidedToAnswer, revealAnswerBubble, showProgressStep } from './steps.ts'
+import { readAnswerToolMetadata } from './toolMeta.ts'
 import { showUploadStatusTemporarily } from './uploadStatus.ts'
 
 /** The turn (a message and its answer) whose answer is being received, and its conversation. */

@@ -436,11 +436,11 @@ test('if the open folder is deleted elsewhere, the conversation is shown again',
   const emitFoldersChange = () => emitAppEvent('quorvin:resource-changed', { targets: ['folders'] })
   emitFoldersChange()
   await advanceTimers(0)
-  expect(chat.getState().folder?.threads).toHaveLength(1)
+  expect(chat.getState().openFolder?.threads).toHaveLength(1)
   service.on('GET /api/folders', () => ({ folders: [] }))
   emitFoldersChange()
   await advanceTimers(0)
-  expect(chat.getState()).toMatchObject({ view: 'chat', folder: null, threadId: 7 })
+  expect(chat.getState()).toMatchObject({ view: 'chat', openFolder: null, threadId: 7 })
 })
 
 test('a project page shows changes made elsewhere, and keeps its content if reloading fails', async () => {

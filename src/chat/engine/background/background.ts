@@ -1,10 +1,10 @@
-import type { BackgroundKind, BackgroundOperation, BackgroundPort } from '../ports.ts'
-import type { Conversation } from '../conversation.ts'
 import { parseNumericId, toTextOrEmpty } from '../../../lib/read.ts'
+import type { Conversation } from '../conversation.ts'
+import type { BackgroundKind, BackgroundOperation, BackgroundPort } from '../ports.ts'
 import type { HistoryMessage } from '../records.ts'
 import type { UpdateCheck } from './pollForUpdates.ts'
 import { createResearchTracker, type Research } from './research.ts'
-import { createBackgroundResultTracker, type ResultKind } from './results.ts'
+import { createBackgroundResultTracker } from './results.ts'
 
 export interface Background extends BackgroundPort {
   research: Research['store']
@@ -19,13 +19,15 @@ export function createBackgroundTaskTracker(conversation: Conversation): Backgro
   const research = createResearchTracker(conversation)
   const results = createBackgroundResultTracker(conversation)
 
-  const track: BackgroundPort['track'] = (kind, event) => {
-    const operationId = toTextOrEmpty(event.operation_uuid ?? event['operationUuid']).trim()
-    const givenThreadId = event.thread_id ?? event['threadId'] ?? conversation.getState().threadId
-    const threadId = parseNumericId(givenThreadId)
-    if (!operationId || !threadId) return
+  /** Results are only searched in messages after `startMessageId`. */
+  function startTracking(
+    kind: BackgroundKind,
+    operationId: string,
+    threadId: number,
+    startMessageId: number,
+  ) {
     if (kind === 'research') research.track(operationId, threadId)
-    else results.track(kind, operationId, threadId, getStartMessageId(kind, event))
+    else results.track(kind, operationId, threadId, startMessageId)
   }
   const stopTracking = (kind: BackgroundKind, operationId: string) =>
     kind === 'research'
@@ -35,7 +37,14 @@ export function createBackgroundTaskTracker(conversation: Conversation): Backgro
   return {
     research: research.store,
     checks: [...results.checks, research.check],
-    track,
+
+    track(kind, event) {
+      const operationId = toTextOrEmpty(event.operation_uuid ?? event['operationUuid']).trim()
+      const { threadId: openThreadId } = conversation.getState()
+      const threadId = parseNumericId(event.thread_id ?? event['threadId'] ?? openThreadId)
+      if (operationId && threadId)
+        startTracking(kind, operationId, threadId, getStartMessageId(kind, event))
+    },
 
     restore(threadId, messages) {
       for (const kind of ['composition', 'media', 'research'] as const) {
@@ -46,12 +55,7 @@ export function createBackgroundTaskTracker(conversation: Conversation): Backgro
         )
         for (const { operationId, messageId } of operations)
           if (finishedIds.has(operationId)) stopTracking(kind, operationId)
-          else
-            track(kind, {
-              operation_uuid: operationId,
-              thread_id: threadId,
-              after_message_id: messageId,
-            })
+          else startTracking(kind, operationId, threadId, messageId)
       }
     },
   }
@@ -61,7 +65,7 @@ export function createBackgroundTaskTracker(conversation: Conversation): Backgro
  * Returns the ID of the message that started the operation, because only later messages can contain
  * its result. If the ID is unknown, returns 0, so that all messages are checked.
  */
-function getStartMessageId(kind: ResultKind, event: BackgroundOperation): number {
+function getStartMessageId(kind: BackgroundKind, event: BackgroundOperation): number {
   const messageId = parseNumericId(event.after_message_id)
   if (messageId) return messageId
   // Only events about images and videos can contain it as `message_id`.
@@ -72,18 +76,14 @@ function getStartMessageId(kind: ResultKind, event: BackgroundOperation): number
 function readOperation(kind: BackgroundKind, message: HistoryMessage) {
   const operationId = toTextOrEmpty(message.operation_uuid).trim()
   const status = getOperationStatus(kind, message)
-  return operationId && status ? { operationId, status, messageId: message.id } : null
+  const messageId = parseNumericId(message.id) ?? 0
+  return operationId && status ? { operationId, status, messageId } : null
 }
 
 function getOperationStatus(kind: BackgroundKind, message: HistoryMessage): string | undefined {
-  switch (kind) {
-    case 'composition':
-      // The service only sets this status while a composition is queued, so a message without it is
-      // completed.
-      return message.source_archive_composition_status || 'completed'
-    case 'media':
-      return message.media_generation_status
-    case 'research':
-      return message.web_research_background_status
-  }
+  if (kind === 'media') return message.media_generation_status
+  if (kind === 'research') return message.web_research_background_status
+  // The service only sets this status while a composition is queued, so a message without it is
+  // completed.
+  return message.source_archive_composition_status || 'completed'
 }

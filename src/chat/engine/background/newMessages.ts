@@ -1,13 +1,13 @@
 import { alertAfterTyping } from '../../../kit/page/browserDialogs.ts'
 import { RequestError } from '../../../lib/http.ts'
+import { toArrayOrEmpty } from '../../../lib/read.ts'
 import type { Conversation } from '../conversation.ts'
 import { handleUnavailableConversation } from '../history/handleUnavailableConversation.ts'
 import { reloadHistory } from '../history/history.ts'
-import { toArrayOrEmpty } from '../../../lib/read.ts'
 import type { Turn } from '../sending/turn.ts'
 import { sendRequest } from '../service.ts'
-import type { UpdateCheck } from './pollForUpdates.ts'
 import { canAnswerStillArrive, canOthersWriteInThread } from './expectedMessages.ts'
+import type { UpdateCheck } from './pollForUpdates.ts'
 
 /**
  * If the last check for new messages was longer ago than this, in milliseconds, the user was away,
@@ -17,6 +17,13 @@ const AWAY_MS = 10_000
 
 const SHARING_ENDED =
   'Your access to that shared conversation has ended. It was closed without sending or changing anything.'
+
+/** A point in time, identified by the last turn (a message and its answer) of this page. */
+interface Moment {
+  lastTurn: Turn | null
+}
+
+const hasSentMessageBetween = (start: Moment, end: Moment) => start.lastTurn !== end.lastTurn
 
 /**
  * Creates a check for messages that the open conversation doesn't display yet: from other people,
@@ -28,20 +35,21 @@ export function createNewMessageLoader(
   startNewConversation: () => void,
 ) {
   const { getState, threads } = conversation
+  const getCurrentMoment = (): Moment => ({ lastTurn: conversation.currentTurn })
   let lastCheckAt = Date.now()
-  /** This page's last turn (a message and its answer) when all messages were last loaded. */
-  let turnAtLastLoad = conversation.currentTurn
+  /** When all messages of the conversation were last loaded. */
+  let lastLoad = getCurrentMoment()
   /**
-   * Set when the user returns to the page, because they may have written on another device. Null
-   * again after new messages have been loaded, or if there are none.
+   * When the user returned to the page. They may have written on another device before that. Null
+   * once the conversation contains these messages.
    */
-  let userReturn: { turnAtReturn: Turn | null } | null = null
+  let userReturn: Moment | null = null
 
   const handleUserReturn = () => {
-    userReturn ??= { turnAtReturn: conversation.currentTurn }
+    userReturn ??= getCurrentMoment()
   }
-  const handleMessagesLoaded = (currentTurn: Turn | null) => {
-    turnAtLastLoad = currentTurn
+  const handleMessagesLoaded = (moment: Moment) => {
+    lastLoad = moment
     userReturn = null
   }
 
@@ -49,9 +57,9 @@ export function createNewMessageLoader(
     if (Date.now() - lastCheckAt > AWAY_MS) handleUserReturn()
     lastCheckAt = Date.now()
     if (getState().isSending) return
-    const { currentTurn } = conversation
+    const checkStart = getCurrentMoment()
     // The messages were loaded when the conversation was opened.
-    if (isFirst) return handleMessagesLoaded(currentTurn)
+    if (isFirst) return handleMessagesLoaded(checkStart)
 
     const { messages } = getState()
     const newestStoredId = Math.max(0, ...messages.map(({ storedId }) => storedId ?? 0))
@@ -71,33 +79,28 @@ export function createNewMessageLoader(
         signal,
       })
       if (signal.aborted || getState().isSending) return
+      // The response only contains messages after the newest displayed one. If this page has sent a
+      // message, earlier ones may be missing: after its message 8, the response doesn't include
+      // message 7 from a colleague, or from the user's phone.
+      const mayMissEarlierMessages =
+        (canOthersHaveWritten && hasSentMessageBetween(lastLoad, checkStart)) ||
+        (userReturn !== null && hasSentMessageBetween(userReturn, checkStart))
       const shouldReload =
         toArrayOrEmpty(response['messages']).length > 0 ||
         // Messages from the realtime channel only contain text. Reload them to get their images.
         hasRealtimeMessages ||
-        mayMissEarlierMessages(currentTurn, canOthersHaveWritten)
+        mayMissEarlierMessages
       if (!shouldReload) {
         userReturn = null
         return
       }
       // Sending a message cancels the reload. It's then repeated with the next check.
       const isReloaded = await reloadHistory(conversation, threadId)
-      if (isReloaded) handleMessagesLoaded(currentTurn)
+      if (isReloaded) handleMessagesLoaded(checkStart)
       await threads.load()
     } catch (error) {
       if (!signal.aborted) handleLostAccess(error)
     }
-  }
-
-  /**
-   * The response only contains messages after the newest displayed one. If this page has sent a
-   * message, earlier ones may be missing: after its message 8, the response doesn't include message
-   * 7 from a colleague, or from the user's phone.
-   */
-  function mayMissEarlierMessages(currentTurn: Turn | null, canOthersHaveWritten: boolean) {
-    const hasSentSinceLoad = currentTurn !== turnAtLastLoad
-    const hasSentSinceReturn = userReturn !== null && currentTurn !== userReturn.turnAtReturn
-    return (canOthersHaveWritten && hasSentSinceLoad) || hasSentSinceReturn
   }
 
   /** Tells the user if the conversation no longer exists or isn't shared anymore. */

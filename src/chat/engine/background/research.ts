@@ -1,6 +1,5 @@
 import { createStore } from 'zustand/vanilla'
 import { emitAppEvent } from '../../../lib/events.ts'
-import type { Fields } from '../../../lib/read.ts'
 import type { ResearchState, ResearchStore } from '../contract.ts'
 import type { Conversation } from '../conversation.ts'
 import type { DeepResearchStatus } from '../records.ts'
@@ -54,6 +53,13 @@ export function createResearchTracker(conversation: Conversation) {
     setState(NO_RESEARCH)
   })
 
+  /** Starts tracking a run that was just queued, and selects it. */
+  function track(runId: string, threadId: number) {
+    pendingRuns.set(runId, threadId)
+    if (threadId === conversation.getState().threadId) showQueuedRun(runId, threadId)
+    emitAppEvent('quorvin:web-research-updated')
+  }
+
   /** Displays a run that isn't in the service's list yet. */
   function showQueuedRun(runId: string, threadId: number) {
     const { active } = getState()
@@ -66,32 +72,45 @@ export function createResearchTracker(conversation: Conversation) {
   }
 
   /**
-   * Applies the service's list of runs to the open conversation. `expectedRunIds` are the runs that
-   * were pending when the list was requested: later ones can't be in it yet.
+   * Requests the list of runs when a conversation is opened, and after that only while one of its
+   * runs is pending.
    */
-  function applyResearchRunsResponse(
-    threadId: number,
-    response: Fields,
-    expectedRunIds: readonly string[],
-  ) {
+  const check: UpdateCheck = async ({ threadId, signal, isFirst }) => {
+    const expectedRunIds = [...pendingRuns.keys()]
+    const hasPendingRun = [...pendingRuns.values()].includes(threadId)
+    if (!isFirst && !hasPendingRun) return
+    const response = await requestResearch('/api/web-research/background', {
+      query: { thread_id: threadId, after_message_id: 0 },
+      timeoutMs: 10_000,
+      signal,
+    })
+    if (signal.aborted) return
     const { runs, reports } = readResearchList(response)
+    const endedRunIds = updatePendingRuns(threadId, runs, expectedRunIds)
+    // Contains the last status of the runs that are no longer displayed after this.
+    const stateBefore = getState()
+    showActiveRuns(threadId, runs)
+    for (const report of reports) handleReport(threadId, report)
+    handleEndWithoutReport(endedRunIds, stateBefore)
+    emitAppEvent('quorvin:web-research-updated')
+  }
+
+  /**
+   * Updates `pendingRuns` from the service's list, and returns the IDs of the runs that have ended.
+   * `expectedRunIds` are the runs that were pending when the list was requested: later ones can't be
+   * in it yet.
+   */
+  function updatePendingRuns(
+    threadId: number,
+    runs: readonly DeepResearchStatus[],
+    expectedRunIds: readonly string[],
+  ): string[] {
     const endedRunIds = expectedRunIds.filter(
       (runId) => pendingRuns.get(runId) === threadId && !hasRun(runs, runId),
     )
     for (const runId of endedRunIds) pendingRuns.delete(runId)
     for (const run of runs) pendingRuns.set(run.operation_uuid, run.thread_id)
-
-    // Read the last status of the selected run now, because the run may be removed from the list.
-    const { selectedId } = getState()
-    const lastStatus = findResearchRun(getState(), selectedId)
-    showActiveRuns(threadId, runs)
-    for (const report of reports) handleReport(threadId, report)
-    // `handleReport` loads the final status of runs with a report. Other runs may have failed.
-    const hasSelectedRunEndedWithoutReport =
-      selectedId && endedRunIds.includes(selectedId) && !reportedRunIds.has(selectedId)
-    if (hasSelectedRunEndedWithoutReport)
-      void selection.selectAndLoadDetails(selectedId, lastStatus)
-    emitAppEvent('quorvin:web-research-updated')
+    return endedRunIds
   }
 
   /** Displays the listed runs of the conversation. Selects the first one if none is selected. */
@@ -123,6 +142,13 @@ export function createResearchTracker(conversation: Conversation) {
     void appendReceivedMessages(conversation, threadId, [message])
   }
 
+  /** Loads the final status of the selected run if it has ended without a report. */
+  function handleEndWithoutReport(endedRunIds: readonly string[], stateBefore: ResearchState) {
+    const { selectedId } = stateBefore
+    if (!selectedId || !endedRunIds.includes(selectedId) || reportedRunIds.has(selectedId)) return
+    void selection.selectAndLoadDetails(selectedId, findResearchRun(stateBefore, selectedId))
+  }
+
   const openPanel = () => conversation.setState({ sidePanel: 'deep_research' })
   /**
    * Opens the panel automatically, unless it would cover the text field, where the user may be
@@ -147,13 +173,8 @@ export function createResearchTracker(conversation: Conversation) {
 
   return {
     store,
-
-    /** Starts tracking a run that was just queued, and selects it. */
-    track(runId: string, threadId: number) {
-      pendingRuns.set(runId, threadId)
-      if (threadId === conversation.getState().threadId) showQueuedRun(runId, threadId)
-      emitAppEvent('quorvin:web-research-updated')
-    },
+    track,
+    check,
 
     /**
      * Stops tracking a run, because the history contains its report. If the run is still displayed
@@ -162,22 +183,6 @@ export function createResearchTracker(conversation: Conversation) {
     stopTrackingIfFinished(runId: string) {
       if (!isResearchUnfinished(getState(), runId)) pendingRuns.delete(runId)
     },
-
-    /**
-     * Requests the list of runs when a conversation is opened, and after that only while one of its
-     * runs is pending.
-     */
-    check: (async ({ threadId, signal, isFirst }) => {
-      const expectedRunIds = [...pendingRuns.keys()]
-      const hasPendingRun = [...pendingRuns.values()].includes(threadId)
-      if (!isFirst && !hasPendingRun) return
-      const response = await requestResearch('/api/web-research/background', {
-        query: { thread_id: threadId, after_message_id: 0 },
-        timeoutMs: 10_000,
-        signal,
-      })
-      if (!signal.aborted) applyResearchRunsResponse(threadId, response, expectedRunIds)
-    }) satisfies UpdateCheck,
   }
 }
 

@@ -1,9 +1,9 @@
 import { getSession } from '../../../lib/session.ts'
 import { parseTimeFromService } from '../../../lib/time.ts'
 import type { ChatMessage } from '../records.ts'
-import { getUserMessageDisplayText } from '../sending/turnMessages.ts'
 import { GENERIC_ERROR_TEXT } from '../sending/failure.ts'
 import type { UnconfirmedMessage } from '../sending/storedUnconfirmedMessages.ts'
+import { getUserMessageDisplayText } from '../sending/turnMessages.ts'
 
 /** IDs of the requests whose messages may still be answered. */
 export interface OpenRequestIds {
@@ -46,30 +46,29 @@ export function insertUnconfirmedMessages(
 
 /**
  * Finds the position of an unconfirmed message: below the messages that were above it when it was
- * sent, and above all newer ones.
+ * sent (`idsAbove`), and above all newer ones. With `idsAbove: [12]`, it's inserted between the
+ * stored messages 12 and 13.
  */
 function findPositionOfUnconfirmedMessage(
   messages: readonly ChatMessage[],
   { idsAbove, sentAt }: UnconfirmedMessage,
 ): number {
-  const firstPossibleIndex =
-    1 +
-    messages.findLastIndex(({ storedId, clientRequestId }) =>
-      idsAbove?.some((id) => id === storedId || id === clientRequestId),
-    )
-  const wasFirstMessage = idsAbove?.length === 0
-  const isPositionKnown = wasFirstMessage || firstPossibleIndex > 0
-  const isNewer = ({ storedId, created_at }: ChatMessage) => {
-    // Don't compare the times of stored messages if possible, because this device's clock may be
-    // wrong. Those below a known position are always newer.
-    if (isPositionKnown && storedId !== null) return true
-    return Number(parseTimeFromService(created_at)) > Date.parse(sentAt)
-  }
-  const newerIndex = messages.findIndex(
-    (message, index) =>
-      index >= firstPossibleIndex && message.role !== 'system' && isNewer(message),
+  const lastIndexAbove = messages.findLastIndex(({ storedId, clientRequestId }) =>
+    idsAbove?.some((id) => id === storedId || id === clientRequestId),
   )
-  return newerIndex < 0 ? messages.length : newerIndex
+  const wasFirstMessage = idsAbove?.length === 0
+  const isPositionKnown = wasFirstMessage || lastIndexAbove >= 0
+  const wasSentLater = ({ created_at }: ChatMessage) =>
+    Number(parseTimeFromService(created_at)) > Date.parse(sentAt)
+
+  const indexBelow = messages.findIndex((message, index) => {
+    if (index <= lastIndexAbove || message.role === 'system') return false
+    // All stored messages below a known position are newer. Don't compare their times, because this
+    // device's clock may be wrong.
+    if (isPositionKnown && message.storedId !== null) return true
+    return wasSentLater(message)
+  })
+  return indexBelow < 0 ? messages.length : indexBelow
 }
 
 const createUserMessage = (unconfirmed: UnconfirmedMessage): ChatMessage => ({

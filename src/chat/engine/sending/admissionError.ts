@@ -1,3 +1,4 @@
+import { RequestError } from '../../../lib/http.ts'
 import { isObjectWithFields, toTextOrEmpty } from '../../../lib/read.ts'
 
 /** Names of the errors for messages that couldn't be sent. */
@@ -41,6 +42,24 @@ const FOLLOWUP_SENTENCES = [
   ALREADY_STARTED,
   'Another response is still running. Wait for it or stop it before starting a new request.',
 ]
+
+/** Whether the service has rejected a message because it had already received it. */
+export const isDuplicateMessageError = (cause: unknown): boolean =>
+  toNamedError(cause).message === ALREADY_STARTED
+
+/** Whether the service has responded that the request took too long. */
+export const isTimeoutError = (cause: unknown): boolean =>
+  toNamedError(cause).name === 'RequestTimeoutError'
+
+/**
+ * Names the reason why the service has rejected a message. Other errors, such as a lost connection,
+ * are returned unchanged.
+ */
+export function toNamedError(cause: unknown): Error {
+  if (cause instanceof RequestError && cause.kind === 'http')
+    return chatAdmissionError(cause.status, cause.body)
+  return cause instanceof Error ? cause : new Error(String(cause))
+}
 
 /** Creates the error for a rejected message from the status and body of the response. */
 export function chatAdmissionError(status: number, body: unknown): Error {

@@ -8,16 +8,19 @@ import { sendRequest } from '../service.ts'
 import type { Turn } from './turn.ts'
 
 /**
- * Collects everything that belongs to a message, such as its files, and sends it. Returns the
- * response, from which the answer is then read. If the user leaves the conversation, the message is
- * still sent.
+ * Sends a message with everything that belongs to it, such as its files. Returns the response, from
+ * which the answer is then read. If the user leaves the conversation, the message is still sent.
  */
 export async function postTurnMessage(conversation: Conversation, turn: Turn): Promise<Response> {
   const { unconfirmedMessages, ports } = conversation
-  const form = await prepareMessageForm(conversation, turn).catch((error: unknown) => {
+  let form: FormData
+  try {
+    const threadId = await prepareThread(conversation, turn)
+    form = await createMessageForm(conversation, turn, threadId)
+  } catch (error) {
     ports.draftUploads.cancel(turn.input.files ?? [])
     throw error
-  })
+  }
   unconfirmedMessages.markPosted(turn.requestId)
   const response = await turn.requestWithRetries(
     () => postMessageForm(turn, form),
@@ -30,17 +33,23 @@ export async function postTurnMessage(conversation: Conversation, turn: Turn): P
   return response
 }
 
-async function prepareMessageForm(conversation: Conversation, turn: Turn): Promise<FormData> {
-  const { unconfirmedMessages, ports } = conversation
-  const { input, start } = turn
+/** Returns the ID of the message's conversation. Creates the conversation if it's new. */
+async function prepareThread(conversation: Conversation, turn: Turn): Promise<number> {
   const threadId =
-    start.threadId ?? (await turn.waitWhileDelivering(prepareConversation(conversation, turn)))
-  unconfirmedMessages.moveToThread([turn.requestId], threadId)
-  const model = await turn.requestWithRetries(() => turn.waitWhileDelivering(ports.model.forSend()))
-  const shouldLocate = !input.location && ports.canShareLocation()
-  const location = shouldLocate
-    ? await turn.waitWhileDelivering(getDeviceLocationForMessage())
-    : (input.location ?? null)
+    turn.start.threadId ?? (await turn.waitWhileDelivering(prepareConversation(conversation, turn)))
+  conversation.unconfirmedMessages.moveToThread([turn.requestId], threadId)
+  return threadId
+}
+
+/** Collects the data that is sent with a message. */
+async function createMessageForm(
+  conversation: Conversation,
+  turn: Turn,
+  threadId: number,
+): Promise<FormData> {
+  const { ports } = conversation
+  const model = await turn.requestWithRetries(() => ports.model.forSend())
+  const location = await getLocationForMessage(conversation, turn)
   const attachments = await prepareAttachments(conversation, turn, threadId)
   const isSpoken = ports.voice.isOn()
   // Users can only send follow-ups while they are waiting for the answer.
@@ -54,6 +63,11 @@ async function prepareMessageForm(conversation: Conversation, turn: Turn): Promi
     isSpoken,
     acceptsFollowups,
   })
+}
+
+async function getLocationForMessage({ ports }: Conversation, turn: Turn) {
+  if (turn.input.location) return turn.input.location
+  return ports.canShareLocation() ? turn.waitWhileDelivering(getDeviceLocationForMessage()) : null
 }
 
 async function postMessageForm(turn: Turn, form: FormData): Promise<Response> {

@@ -35,7 +35,7 @@ export async function prepareAttachments(
 
   applyProgressEvent(conversation, turn, CHECKING_FILE)
   const destination = { surface, threadId, signal: turn.deliverySignal }
-  const uploadFiles = () => turn.waitWhileDelivering(uploads.store(notUploaded, destination))
+  const uploadFiles = () => uploads.store(notUploaded, destination)
   const storedNow = await turn.requestWithRetries(uploadFiles, isRateLimitError)
   showStoredFilesInMessage(conversation, turn, storedNow)
   return { ...attachments, storedNow, unstoredFiles: [] }

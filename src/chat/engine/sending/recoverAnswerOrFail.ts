@@ -1,19 +1,15 @@
 import { isSignedOutError, RequestError } from '../../../lib/http.ts'
 import { isRequestOutcomeUnknown } from '../../../lib/retryIds.ts'
+import { completeAnswerFromHistory } from '../answer/completeAnswerFromHistory.ts'
 import { recoverResponseFromHistory } from '../answer/recoverResponseFromHistory.ts'
-import { completeAnswerFromHistory } from '../answer/storedAnswer.ts'
 import type { Conversation } from '../conversation.ts'
 import { findOpenThread } from '../findOpenThread.ts'
 import { handleUnavailableConversation } from '../history/handleUnavailableConversation.ts'
 import { GONE_MESSAGE_ID } from '../localMessage.ts'
 import { isSharedThread } from '../threads/threads.ts'
+import { isDuplicateMessageError } from './admissionError.ts'
+import { handleAnswerFailure, IncompleteStreamError, isConversationGone } from './failure.ts'
 import { finishTurn } from './finishTurn.ts'
-import {
-  handleAnswerFailure,
-  IncompleteStreamError,
-  isConversationGone,
-  isDuplicateMessageError,
-} from './failure.ts'
 import { returnUndeliveredToComposer } from './returnUndeliveredToComposer.ts'
 import type { Turn } from './turn.ts'
 

@@ -1,4 +1,7 @@
+import type { SendInput } from '../contract.ts'
 import type { Conversation } from '../conversation.ts'
+import type { UnconfirmedMessage } from './storedUnconfirmedMessages.ts'
+import { STOPPED } from './unconfirmedMessages.ts'
 
 /**
  * When a conversation opens, moves its undelivered messages back into the composer, unless the
@@ -9,12 +12,38 @@ import type { Conversation } from '../conversation.ts'
 export function returnUndeliveredToComposer(
   { getState, setState, unconfirmedMessages }: Conversation,
   threadId: number | null,
-  possiblyDeliveredIds?: ReadonlySet<string>,
+  possiblyDeliveredIds: ReadonlySet<string> = unconfirmedMessages.getPendingIds(),
 ): void {
   // If the new conversation belongs to a project, its members can read it. Don't put an undelivered
   // private message into its composer.
   if (threadId === null && getState().newThreadDestination.projectId) return
-  const inputs = unconfirmedMessages.takeUndelivered(threadId, possiblyDeliveredIds)
-  if (inputs.length > 0)
-    setState(({ returnedInputs }) => ({ returnedInputs: [...returnedInputs, ...inputs] }))
+  const returningMessages = unconfirmedMessages
+    .getMessagesInThread(threadId)
+    .filter(
+      (message) =>
+        !possiblyDeliveredIds.has(message.requestId) &&
+        !staysInConversation(message) &&
+        hasTextOrFiles(message),
+    )
+  if (returningMessages.length === 0) return
+  unconfirmedMessages.markReturned(returningMessages.map(({ requestId }) => requestId))
+  const inputs = returningMessages.map(getComposerInput)
+  setState(({ returnedInputs }) => ({ returnedInputs: [...returnedInputs, ...inputs] }))
 }
+
+/**
+ * An existing conversation keeps displaying messages that were sent since the last reload, or that
+ * the user has stopped. A new conversation displays no earlier messages.
+ */
+const staysInConversation = ({ threadId, input, failureText }: UnconfirmedMessage): boolean =>
+  threadId !== null && (input !== undefined || failureText === STOPPED)
+
+/** After a reload, the files are lost, so a message may have nothing left to return. */
+const hasTextOrFiles = ({ text, input }: UnconfirmedMessage): boolean =>
+  text.trim() !== '' || Boolean(input?.files?.length)
+
+const getComposerInput = ({ text, quickAction, input }: UnconfirmedMessage): SendInput => ({
+  text,
+  files: input?.files ?? [],
+  ...(quickAction && { quickAction }),
+})

@@ -1,11 +1,11 @@
 import { RequestError } from '../../../lib/http.ts'
 import { path } from '../../../lib/urls.ts'
-import { createSendError } from './admissionError.ts'
-import { finishTurn } from './finishTurn.ts'
+import { completeAnswerFromHistory } from '../answer/completeAnswerFromHistory.ts'
 import type { Conversation } from '../conversation.ts'
-import { handleAnswerFailure } from './failure.ts'
 import { sendRequest } from '../service.ts'
-import { completeAnswerFromHistory } from '../answer/storedAnswer.ts'
+import { createSendError } from './admissionError.ts'
+import { handleAnswerFailure } from './failure.ts'
+import { finishTurn } from './finishTurn.ts'
 import type { Turn } from './turn.ts'
 import { STOPPED } from './unconfirmedMessages.ts'
 
@@ -15,26 +15,26 @@ import { STOPPED } from './unconfirmedMessages.ts'
  */
 export function stopResponse(conversation: Conversation): void {
   const { ports, nextTurn, currentTurn } = conversation
-  // If the previous answer is complete and a new message is being sent, only stop the new message.
-  // Research that the previous answer has started continues.
-  const turnToStop = nextTurn && currentTurn?.isOver ? null : currentTurn
   ports.voice.abortTranscription()
   ports.voice.stop()
   // The next message isn't in the conversation yet. Its text returns to the composer.
   nextTurn?.end('stopped')
   conversation.setNextTurn(null)
+  // If the previous answer was already complete, the user only wanted to stop the next message.
+  // Research that the previous answer has started continues.
+  const wasOnlyNextTurnStopped = nextTurn && currentTurn?.isOver
+  if (!currentTurn || wasOnlyNextTurnStopped) return ports.followups.stop()
+
   // Ask the service to stop even if this page has already received the complete answer, because
   // follow-ups may keep the request running.
-  if (turnToStop?.isSentToService)
-    requestAnswerStop(turnToStop.requestId).then(
-      () => completeAnswerFromHistory(conversation, turnToStop),
+  if (currentTurn.isSentToService)
+    requestAnswerStop(currentTurn.requestId).then(
+      () => completeAnswerFromHistory(conversation, currentTurn),
       logStopFailure,
     )
   ports.followups.stop()
-  if (!turnToStop) return
-
-  if (turnToStop.operationId) cancelResearch(turnToStop.operationId).catch(() => {})
-  if (!turnToStop.isOver) endStoppedTurn(conversation, turnToStop)
+  if (currentTurn.operationId) cancelResearch(currentTurn.operationId).catch(() => {})
+  if (!currentTurn.isOver) endStoppedTurn(conversation, currentTurn)
   conversation.currentTurn = null
 }
 

@@ -1,6 +1,6 @@
 import { isObjectWithFields } from '../../../lib/read.ts'
 import { sessionStore } from '../../../lib/storage.ts'
-import type { QuickAction } from '../contract.ts'
+import type { QuickAction, SendInput } from '../contract.ts'
 import type { TurnStart } from './turn.ts'
 
 /** A message that the service may not have received. */
@@ -34,6 +34,11 @@ export interface UnconfirmedMessage {
    * anymore. It's only kept for its request ID.
    */
   isReturnedToComposer: boolean
+  /**
+   * The user's input with its files. Undefined if the message was sent before the page was reloaded,
+   * because the browser's storage can't contain files.
+   */
+  input?: SendInput
 }
 
 /** Why a message has failed, and how it can be sent again (see `UnconfirmedMessage`). */
@@ -48,7 +53,7 @@ export interface MessageFailure {
  */
 type StoredMessage = Omit<
   UnconfirmedMessage,
-  'idsAbove' | 'failureText' | 'needsNewRequestId' | 'isReturnedToComposer'
+  'idsAbove' | 'failureText' | 'needsNewRequestId' | 'isReturnedToComposer' | 'input'
 > & {
   above?: UnconfirmedMessage['idsAbove']
   apology: string | null
@@ -82,6 +87,7 @@ export function storeUnconfirmedMessages(
       failureText,
       needsNewRequestId,
       isReturnedToComposer,
+      input: _input,
       ...message
     }): StoredMessage => ({
       ...message,

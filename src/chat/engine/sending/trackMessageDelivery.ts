@@ -6,36 +6,43 @@ import { returnUndeliveredToComposer } from './returnUndeliveredToComposer.ts'
 import { hasUserMovedOn, type Turn } from './turn.ts'
 
 /**
- * Records whether a message was delivered, even if the user has left its conversation or sent
- * another message in the meantime. A failure is displayed as soon as the conversation is open again.
+ * Records whether a message was delivered. While the user is waiting for the answer, the turn
+ * displays the result itself. This function only displays it if the user has left the conversation or
+ * sent another message in the meantime.
  */
 export async function trackMessageDelivery(
   conversation: Conversation,
   turn: Turn,
   delivery: Promise<unknown>,
 ): Promise<void> {
-  const { unconfirmedMessages } = conversation
-  const failure = await delivery.then(
-    () => null,
-    (cause: unknown) => ({ cause }),
-  )
-  const isNewestAttempt = unconfirmedMessages.endAttempt(turn)
+  let failure: { cause: unknown } | null = null
+  try {
+    await delivery
+  } catch (cause) {
+    failure = { cause }
+  }
+  const isNewestAttempt = conversation.unconfirmedMessages.endAttempt(turn)
   // If the user has sent the same message again, that attempt decides whether it was delivered.
   if (!isNewestAttempt) return
+  if (failure) await recordFailure(conversation, turn, failure.cause)
+  if (hasUserMovedOn(turn.outcome)) await showResultIfThreadIsOpen(conversation, turn.requestId)
+}
 
-  if (failure) {
-    // The turn has already recorded how it ended, for example that the user has stopped it.
-    if (turn.isOver && !hasUserMovedOn(turn.outcome)) return
-    unconfirmedMessages.markFailed(turn.requestId, getMessageFailure(turn, failure.cause))
-    // The turn displays the failure itself, unless it finds the answer in the history. But the user
-    // may leave before that.
-    if (!turn.isOver) await waitForTurnEnd(turn)
-  }
-  if (!hasUserMovedOn(turn.outcome)) return
-
-  if (failure && isThreadOfMessageGone(conversation, turn, failure.cause))
+/** Records why a message wasn't delivered. Resolves when the turn is over. */
+async function recordFailure(
+  conversation: Conversation,
+  turn: Turn,
+  cause: unknown,
+): Promise<void> {
+  const { unconfirmedMessages } = conversation
+  // For example, the user has stopped the message. The end of the turn has already recorded that.
+  const isAlreadyRecorded = turn.isOver && !hasUserMovedOn(turn.outcome)
+  if (isAlreadyRecorded) return
+  unconfirmedMessages.markFailed(turn.requestId, getMessageFailure(turn, cause))
+  // The user may leave while the turn is still looking for the answer in the history.
+  if (!turn.isOver) await waitForTurnEnd(turn)
+  if (hasUserMovedOn(turn.outcome) && isThreadOfMessageGone(conversation, turn, cause))
     unconfirmedMessages.moveToNextNewThread([turn.requestId])
-  await showDeliveryIfThreadIsOpen(conversation, turn.requestId)
 }
 
 const waitForTurnEnd = ({ activeSignal }: Turn) =>
@@ -53,7 +60,7 @@ function isThreadOfMessageGone(
 }
 
 /** Updates the message in the open conversation, if that is where it was sent. */
-async function showDeliveryIfThreadIsOpen(
+async function showResultIfThreadIsOpen(
   conversation: Conversation,
   requestId: string,
 ): Promise<void> {

@@ -65,10 +65,11 @@ export class Turn {
   /** Whether a response has proved that the service has the message. */
   isReceivedByService = false
   outcome: TurnOutcome | null = null
-  /** Whether the history was searched for an answer that broke off. */
-  wasHistoryChecked = false
-  /** Whether the service has finished its work on the message, but the history has no answer. */
-  hasEndedWithoutAnswer = false
+  /**
+   * Set if the history was searched for an answer that broke off, but doesn't contain it. It's
+   * "pending" if it may still arrive, and "failed" if the service has finished its work without it.
+   */
+  missingAnswer: 'pending' | 'failed' | null = null
   /** The service's metadata of the answer, for the finished message. */
   meta: ToolMeta | null = null
   /** Files that the service has sent with the answer, displayed as its attachments. */
@@ -126,15 +127,17 @@ export class Turn {
   /**
    * Sends a request that is needed to deliver the message, with retries. If the message has files,
    * retries for minutes, because uploading them again would take long. Otherwise, only retries when
-   * rate-limited.
+   * rate-limited. Like `waitWhileDelivering`, rejects as soon as the message should no longer be
+   * delivered.
    */
   requestWithRetries<Result>(
     request: () => Promise<Result>,
     isRetryable?: (failure: unknown) => boolean,
   ): Promise<Result> {
+    const requestWhileDelivering = () => this.waitWhileDelivering(request())
     return this.input.files?.length
-      ? withUploadRetries(request, this.deliverySignal, isRetryable)
-      : retryTemporaryFailures(request, this.deliverySignal, isRateLimitError)
+      ? withUploadRetries(requestWhileDelivering, this.deliverySignal, isRetryable)
+      : retryTemporaryFailures(requestWhileDelivering, this.deliverySignal, isRateLimitError)
   }
 }
 

@@ -25,26 +25,25 @@ export const STOPPED = 'Stopped before it was sent.'
  *
  * - The service receives it (`markReceived`), and it's removed.
  * - It fails or is stopped (`markFailed`). The conversation displays the error message.
- * - Its text returns to the composer (`markReturned` and `takeUndelivered`).
+ * - Its text returns to the composer (`markReturned`).
  */
 export function createUnconfirmedMessageStore() {
   const userId = getSession().user?.id
   let messages = loadUnconfirmedMessages(userId)
-  /** Request IDs of messages that were sent before a reload. Their files are lost. */
-  const idsFromEarlierPage = new Set(messages.map(({ requestId }) => requestId))
-  /** The messages that this page is sending. */
+  /** The messages that this page is sending, by request ID. */
   const pendingTurns = new Map<string, Turn>()
-  /** The original input of each message that this page has sent, with its files. */
-  const inputs = new Map<string, SendInput>()
 
   const findMessage = (requestId: string) =>
     messages.find((message) => message.requestId === requestId)
+
+  /** Finds all attempts to send the same input in the same conversation. */
+  const findAttempts = (threadId: number | null, input: SendInput) =>
+    messages.filter((message) => message.threadId === threadId && isSameInput(message, input))
 
   function setMessages(newMessages: readonly UnconfirmedMessage[]) {
     if (isShallowEqual(newMessages, messages)) return
     messages = newMessages
     storeUnconfirmedMessages(userId, messages)
-    for (const requestId of inputs.keys()) if (!findMessage(requestId)) inputs.delete(requestId)
   }
 
   const changeMessages = (requestIds: RequestIds, changes: Partial<UnconfirmedMessage>) =>
@@ -67,39 +66,29 @@ export function createUnconfirmedMessageStore() {
     )
   }
 
-  /** Whether a message was sent right before a reload, so that it may still be delivered. */
-  const isPendingFromEarlierPage = (message: UnconfirmedMessage) =>
-    idsFromEarlierPage.has(message.requestId) &&
-    !message.failureText &&
-    !message.isReturnedToComposer &&
-    Date.now() - (message.postedAt ?? 0) < MAX_DELIVERY_MS
-
-  /** Returns the request IDs of messages that may still be delivered. */
-  const getPendingIds = (): ReadonlySet<string> =>
-    new Set(
-      messages
-        .filter(
-          (message) => pendingTurns.has(message.requestId) || isPendingFromEarlierPage(message),
-        )
-        .map(({ requestId }) => requestId),
-    )
-
   return {
+    // Queries
     find: findMessage,
-    getPendingIds,
 
     /** Returns the messages to display in a conversation, oldest first. */
-    getMessagesInThread: (threadId: number | null) =>
-      messages.filter(
+    getMessagesInThread(threadId: number | null) {
+      const isBeingPrepared = ({ requestId }: UnconfirmedMessage) =>
+        pendingTurns.get(requestId)?.isInConversation === false
+      return messages.filter(
         (message) =>
           message.threadId === threadId &&
           !message.isReturnedToComposer &&
-          pendingTurns.get(message.requestId)?.isInConversation !== false,
-      ),
+          !isBeingPrepared(message),
+      )
+    },
 
-    /** The input of a failed message, unless it was sent before a reload. */
-    getFailedInput: (requestId: string) =>
-      findMessage(requestId)?.failureText ? inputs.get(requestId) : undefined,
+    /** Returns the request IDs of messages that may still be delivered. */
+    getPendingIds(): ReadonlySet<string> {
+      const pendingMessages = messages.filter(
+        (message) => pendingTurns.has(message.requestId) || isPendingFromEarlierPage(message),
+      )
+      return new Set(pendingMessages.map(({ requestId }) => requestId))
+    },
 
     /**
      * Whether the conversation has messages that were being sent when the page was reloaded, and
@@ -116,25 +105,27 @@ export function createUnconfirmedMessageStore() {
         ({ input, isSentToService }) => !isSentToService && !!input.files?.length,
       ),
 
+    /** The input of a failed message, unless it was sent before a reload. */
+    getFailedInput(requestId: string): SendInput | undefined {
+      const message = findMessage(requestId)
+      return message?.failureText ? message.input : undefined
+    },
+
     /**
      * Returns the request ID of an earlier attempt to send the same text in the same conversation.
      * Reusing it prevents duplicates, because the service accepts each ID only once.
      */
     findReusableRequestId: (threadId: number | null, input: SendInput): string | undefined =>
-      messages.findLast(
-        (message) =>
-          message.threadId === threadId &&
-          !message.needsNewRequestId &&
-          isSameInput(message, input),
-      )?.requestId,
+      findAttempts(threadId, input).findLast(({ needsNewRequestId }) => !needsNewRequestId)
+        ?.requestId,
 
+    // Changes, in the order in which they happen
     /** Called when a message is being sent, for the first time or again. */
     add(turn: Turn) {
-      const { requestId, input, start } = turn
+      const { requestId, start } = turn
       // End the previous attempt to send this message, because it may still be pending.
       pendingTurns.get(requestId)?.end('failed')
       pendingTurns.set(requestId, turn)
-      idsFromEarlierPage.delete(requestId)
       // Remove messages whose text has returned to the composer. That text is part of this message
       // now, or the user has deleted it.
       const returnedMessages = messages.filter(
@@ -142,20 +133,7 @@ export function createUnconfirmedMessageStore() {
       )
       // Also remove the earlier entry of this message, because the new one is added at the end.
       discardMessages([requestId, ...returnedMessages.map((message) => message.requestId)])
-      inputs.set(requestId, input)
-      const newMessage: UnconfirmedMessage = {
-        requestId,
-        threadId: start.threadId,
-        text: input.text,
-        files: (input.files ?? []).map(({ name, type, size }) => ({ name, type, size })),
-        quickAction: input.quickAction,
-        sentAt: new Date().toISOString(),
-        idsAbove: start.idsAbove,
-        failureText: null,
-        needsNewRequestId: false,
-        isReturnedToComposer: false,
-      }
-      setMessages([...messages, newMessage])
+      setMessages([...messages, createUnconfirmedMessage(turn)])
     },
 
     /**
@@ -163,18 +141,20 @@ export function createUnconfirmedMessageStore() {
      * request IDs of the removed messages.
      */
     removeRepeatedRejections({ start, input }: Turn): string[] {
-      const rejectedIds = messages
+      const rejectedIds = findAttempts(start.threadId, input)
         .filter(
-          (message) =>
-            message.threadId === start.threadId &&
-            message.needsNewRequestId &&
-            message.failureText !== STOPPED &&
-            isSameInput(message, input),
+          ({ needsNewRequestId, failureText }) => needsNewRequestId && failureText !== STOPPED,
         )
         .map(({ requestId }) => requestId)
       discardMessages(rejectedIds)
       return rejectedIds
     },
+
+    /** Assigns messages to the conversation that the service has created for them. */
+    moveToThread: (requestIds: RequestIds, threadId: number) =>
+      changeMessages(requestIds, { threadId }),
+
+    markPosted: (requestId: string) => changeMessages([requestId], { postedAt: Date.now() }),
 
     /**
      * Called when an attempt to send a message has ended. Returns false if a newer attempt has
@@ -187,63 +167,46 @@ export function createUnconfirmedMessageStore() {
       return true
     },
 
-    markPosted: (requestId: string) => changeMessages([requestId], { postedAt: Date.now() }),
-
-    markFailed: (requestId: string, failure: MessageFailure) =>
-      changeMessages([requestId], failure),
-
-    /** Called when the text of a rejected message is back in the composer. */
-    markReturned({ requestId }: Turn) {
-      pendingTurns.delete(requestId)
-      changeMessages([requestId], { isReturnedToComposer: true })
-    },
-
     /** Removes messages from this store, because the service has received them. */
     markReceived(requestIds: RequestIds) {
       // Keep references in `idsAbove`, because received messages stay in the conversation.
       setMessages(messages.filter(({ requestId }) => !requestIds.includes(requestId)))
     },
 
-    /** Assigns messages to the conversation that the service has created for them. */
-    moveToThread: (requestIds: RequestIds, threadId: number) =>
-      changeMessages(requestIds, { threadId }),
+    markFailed: (requestId: string, failure: MessageFailure) =>
+      changeMessages([requestId], failure),
+
+    /** Called when the text of messages that weren't delivered is back in the composer. */
+    markReturned(requestIds: readonly string[]) {
+      for (const requestId of requestIds) pendingTurns.delete(requestId)
+      changeMessages(requestIds, { isReturnedToComposer: true })
+    },
 
     /** Called if the conversation of these messages was deleted or is no longer shared. */
     moveToNextNewThread: (requestIds: RequestIds) => changeMessages(requestIds, { threadId: null }),
-
-    /**
-     * Returns undelivered messages when a conversation opens. Their text and files go back into the
-     * composer, because the conversation doesn't display them.
-     */
-    takeUndelivered(
-      threadId: number | null,
-      possiblyDeliveredIds: ReadonlySet<string> = getPendingIds(),
-    ): SendInput[] {
-      const getFiles = ({ requestId }: UnconfirmedMessage) => inputs.get(requestId)?.files ?? []
-      // An existing conversation keeps displaying messages that were sent since the last reload, or
-      // that the user has stopped. A new conversation displays no earlier messages.
-      const staysInConversation = ({ requestId, failureText }: UnconfirmedMessage) =>
-        threadId !== null && (!idsFromEarlierPage.has(requestId) || failureText === STOPPED)
-      const returningMessages = messages.filter(
-        (message) =>
-          message.threadId === threadId &&
-          !message.isReturnedToComposer &&
-          !possiblyDeliveredIds.has(message.requestId) &&
-          !staysInConversation(message) &&
-          (message.text.trim() !== '' || getFiles(message).length > 0),
-      )
-      changeMessages(
-        returningMessages.map(({ requestId }) => requestId),
-        { isReturnedToComposer: true },
-      )
-      return returningMessages.map((message) => ({
-        text: message.text,
-        files: getFiles(message),
-        ...(message.quickAction && { quickAction: message.quickAction }),
-      }))
-    },
   }
 }
+
+const createUnconfirmedMessage = ({ requestId, input, start }: Turn): UnconfirmedMessage => ({
+  requestId,
+  threadId: start.threadId,
+  text: input.text,
+  files: (input.files ?? []).map(({ name, type, size }) => ({ name, type, size })),
+  quickAction: input.quickAction,
+  sentAt: new Date().toISOString(),
+  idsAbove: start.idsAbove,
+  failureText: null,
+  needsNewRequestId: false,
+  isReturnedToComposer: false,
+  input,
+})
+
+/** Whether a message was sent right before a reload, so that it may still be delivered. */
+const isPendingFromEarlierPage = (message: UnconfirmedMessage): boolean =>
+  !message.input &&
+  !message.failureText &&
+  !message.isReturnedToComposer &&
+  Date.now() - (message.postedAt ?? 0) < MAX_DELIVERY_MS
 
 /**
  * Whether the input repeats an earlier message. If the input has no files or no mode, these aren't

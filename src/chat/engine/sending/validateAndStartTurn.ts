@@ -48,7 +48,7 @@ async function startTurnUnlessRejected(
   if (!turn.isOver) conversation.setNextTurn(null)
   const laterReason = getRejectionReasonAfterWait(conversation, turn)
   if (laterReason) {
-    unconfirmedMessages.markReturned(turn)
+    unconfirmedMessages.markReturned([turn.requestId])
     return laterReason
   }
   startNextTurn(conversation, turn)

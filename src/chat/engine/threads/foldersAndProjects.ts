@@ -5,13 +5,16 @@ import { createIdempotentClient } from '../../../lib/retryIds.ts'
 import { path } from '../../../lib/urls.ts'
 import type { OpenFolder, FoldersAndProjects } from '../contract.ts'
 import type { Conversation } from '../conversation.ts'
-import { getSessionErrorMessage, sendRequest } from '../service.ts'
 import { returnUndeliveredToComposer } from '../sending/returnUndeliveredToComposer.ts'
+import { getSessionErrorMessage, sendRequest } from '../service.ts'
 import { createListLoader } from './createListLoader.ts'
 import { loadProject, loadProjectFiles } from './projects.ts'
 import { getRecordOrThrow, readFolder, readThreads } from './readThreads.ts'
 
 const idempotentRequest = createIdempotentClient(sendRequest)
+
+/** Changes after leaving the page of a project: the next conversation no longer belongs to it. */
+const NO_PROJECT = { project: null, newThreadDestination: {} }
 
 /**
  * Manages the lists of folders and projects, and the folder or project whose page is displayed
@@ -66,13 +69,14 @@ export function createFolderAndProjectActions(
       void conversation.threads.load()
       const isNewest = folderRefreshes.start()
       const folders = await loadFolders()
-      const { folder: openFolder, listStatuses } = getState()
+      const { openFolder, listStatuses } = getState()
       if (!openFolder || !isNewest() || listStatuses.folders !== 'loaded') return
       const { id } = openFolder.folder
       if (!folders.some((folder) => folder.id === id)) return conversation.showChat()
       try {
-        const folder = await loadFolderPage(id)
-        if (isNewest() && getState().folder?.folder.id === id) setState({ folder })
+        const reloadedFolder = await loadFolderPage(id)
+        if (isNewest() && getState().openFolder?.folder.id === id)
+          setState({ openFolder: reloadedFolder })
       } catch (error) {
         console.error('Folder refresh failed:', error)
       }
@@ -82,13 +86,10 @@ export function createFolderAndProjectActions(
       loadAndShowPage(
         'folder',
         () => loadFolderPage(folderId),
-        (folder) =>
-          setState({
-            view: 'folder',
-            folder,
-            // If the page of a project was open, the next conversation no longer belongs to it.
-            ...(getState().view === 'project' && { project: null, newThreadDestination: {} }),
-          }),
+        (openFolder) => {
+          const wasProjectOpen = getState().view === 'project'
+          setState({ view: 'folder', openFolder, ...(wasProjectOpen && NO_PROJECT) })
+        },
       ),
 
     openProjectView: (projectId) =>
@@ -98,7 +99,12 @@ export function createFolderAndProjectActions(
         (project) => {
           conversation.switchTo(null)
           // Until the user leaves this page, new conversations belong to the project.
-          setState({ view: 'project', folder: null, project, newThreadDestination: { projectId } })
+          setState({
+            view: 'project',
+            openFolder: null,
+            project,
+            newThreadDestination: { projectId },
+          })
           void loadProjectFiles(conversation, project)
         },
       ),
@@ -106,7 +112,7 @@ export function createFolderAndProjectActions(
     closeView() {
       if (getState().view !== 'project') return conversation.showChat()
       // Show a new conversation, because the previous one was closed when the project was opened.
-      conversation.showChat({ project: null, newThreadDestination: {} })
+      conversation.showChat(NO_PROJECT)
       returnUndeliveredToComposer(conversation, null)
     },
 
@@ -126,7 +132,7 @@ export function createFolderAndProjectActions(
       await runWithLoadingState(async () => {
         try {
           await sendRequest(path`/api/folders/${folderId}`, { method: 'DELETE' })
-          const { folder: openFolder, newThreadDestination, folders } = getState()
+          const { openFolder, newThreadDestination, folders } = getState()
           if (openFolder?.folder.id === folderId) conversation.showChat()
           if (newThreadDestination.folderId === folderId) setState({ newThreadDestination: {} })
           setState({ folders: folders.filter(({ id }) => id !== folderId) })

@@ -4,6 +4,8 @@ import { flag, object } from '../../../lib/read.ts'
 import { path } from '../../../lib/urls.ts'
 import type { ChatStore, ThreadDestination, ThreadActions } from '../contract.ts'
 import type { Conversation } from '../conversation.ts'
+import { replaceTitleMessage } from '../history/title.ts'
+import { getSessionErrorMessage, sendRequest } from '../service.ts'
 import { showThreadProject } from './projects.ts'
 import { readSearchResults } from './readThreads.ts'
 import {
@@ -12,8 +14,6 @@ import {
   removeThreadFromFolderAndProject,
 } from './threadLists.ts'
 import { isSharedThread } from './threads.ts'
-import { getSessionErrorMessage, sendRequest } from '../service.ts'
-import { replaceTitleMessage } from '../history/title.ts'
 
 interface ThreadMove {
   threadId: number
@@ -82,8 +82,8 @@ export function createThreadActions(
       lastMove = move
       if (!(await sendThreadUpdate(conversation, threadId, 'move', json, MOVING))) return false
       changeThreadInAllLists(conversation, threadId, json)
-      const { view, folder, project } = getState()
-      const hasLeftOpenFolder = view === 'folder' && folderId !== folder?.folder.id
+      const { view, openFolder, project } = getState()
+      const hasLeftOpenFolder = view === 'folder' && folderId !== openFolder?.folder.id
       const hasLeftOpenProject = view === 'project' && projectId !== project?.project.id
       if (hasLeftOpenFolder || hasLeftOpenProject)
         removeThreadFromFolderAndProject(conversation, threadId)

@@ -36,9 +36,9 @@ function changeFolderAndProjectThreads(
   { getState, setState }: Conversation,
   change: (threads: readonly ChatThread[]) => ChatThread[],
 ): void {
-  const { folder, project } = getState()
+  const { openFolder, project } = getState()
   setState({
-    folder: folder && { ...folder, threads: change(folder.threads) },
+    openFolder: openFolder && { ...openFolder, threads: change(openFolder.threads) },
     project: project && { ...project, threads: change(project.threads) },
   })
 }

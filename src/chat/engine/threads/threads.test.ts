@@ -21,7 +21,7 @@ test('a folder or project that loads late doesn’t replace the current page', a
   void chat.openFolderView(3)
   void chat.openProjectView(4)
   await advanceTimers(600)
-  expect(chat.getState()).toMatchObject({ view: 'project', folder: null, loadingPage: null })
+  expect(chat.getState()).toMatchObject({ view: 'project', openFolder: null, loadingPage: null })
 
   void chat.openFolderView(3)
   void chat.open(9)
@@ -113,7 +113,7 @@ test('a moved conversation disappears from the open folder, and a notice names i
   const chat = createTestChatEngine()
   await chat.openFolderView(3)
   expect(await chat.moveThread(9, { folderId: 4 })).toBe(true)
-  expect(chat.getState().folder?.threads).toEqual([])
+  expect(chat.getState().openFolder?.threads).toEqual([])
   await advanceTimers(0)
   expect(alerts).toEqual(['Thread moved to folder "Old jobs"'])
 })

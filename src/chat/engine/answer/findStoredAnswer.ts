@@ -1,53 +1,14 @@
-import { pause } from '../../../lib/pause.ts'
-import { replaceReceivedAnswerWithStored } from '../sending/turnMessages.ts'
-import type { Conversation } from '../conversation.ts'
+import { parseNumericId } from '../../../lib/read.ts'
 import { fetchFileMetadataBatch } from '../history/fileMetadata.ts'
-import { isRecentQuestionUnanswered } from './isRecentQuestionUnanswered.ts'
-import { reloadHistory } from '../history/history.ts'
 import {
+  getFollowupRunStatuses,
   getMessageFileIds,
   readHistoryMessages,
-  getFollowupRunStatuses,
   toChatMessage,
 } from '../history/historyMessages.ts'
-import { parseNumericId } from '../../../lib/read.ts'
 import type { ChatMessage, HistoryMessage } from '../records.ts'
-import { sendRequest } from '../service.ts'
 import type { Turn } from '../sending/turn.ts'
-
-/**
- * Loads what is missing after an answer: messages from people, text that didn't arrive, the ID of
- * the stored answer, or an earlier answer that arrived while the page was closed.
- */
-export async function completeAnswerFromHistory(
-  conversation: Conversation,
-  turn: Turn,
-): Promise<void> {
-  const { threadId, messages } = conversation.getState()
-  if (!threadId) return
-  const mayMissMessages =
-    turn.isAnsweredByPerson ||
-    messages.some((message) => isRecentQuestionUnanswered(message, messages))
-  if (mayMissMessages) {
-    await reloadHistory(conversation, threadId).catch(() => {})
-    return
-  }
-  const shownMessage = messages.find(({ id }) => id === turn.answerId)
-  const hasText = shownMessage?.content.trim() !== ''
-  if (!shownMessage || (hasText && shownMessage.storedId)) return
-  await pause(500)
-  if (!hasText) console.warn('[STREAM] Empty bubble detected — fetching stored response')
-  try {
-    const { answer } = await findStoredAnswer(threadId, turn)
-    if (!answer) return
-    if (hasText)
-      return conversation.changeMessage(turn.answerId, () => ({ storedId: answer.storedId }))
-    replaceReceivedAnswerWithStored(conversation, turn, answer)
-    console.info('[STREAM] Recovered response from DB')
-  } catch (error) {
-    console.error('[STREAM] Recovery fetch failed', error)
-  }
-}
+import { sendRequest } from '../service.ts'
 
 /** Looks up what the service has stored for a turn (a message and its answer). */
 export async function findStoredAnswer(threadId: number, turn: Turn): Promise<StoredTurn> {
