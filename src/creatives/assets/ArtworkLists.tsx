@@ -8,7 +8,7 @@ import {
   EmptyState,
   HintText,
   List,
-  ListStatusMessages,
+  ListOrStatus,
   LoadMoreAtListEnd,
   Row,
   type ListView,
@@ -108,7 +108,7 @@ export function StoredArtworkList({
   )
   if (ownerHint) return <HintText>{ownerHint}</HintText>
   return (
-    <ListStatusMessages
+    <ListOrStatus
       loadState={list}
       count={list.items.length}
       shape="cards"
@@ -133,7 +133,7 @@ export function StoredArtworkList({
         ))}
       </ArtworkEntries>
       <LoadMoreAtListEnd list={list} />
-    </ListStatusMessages>
+    </ListOrStatus>
   )
 }
 

@@ -1,4 +1,4 @@
-import { Button, Card, Cards, ListStatusMessages, Section } from '../../kit/ui/index.ts'
+import { Button, Card, Cards, ListOrStatus, Section } from '../../kit/ui/index.ts'
 import { formatDate } from '../../lib/time.ts'
 import type { DesignSummary } from '../document/records.ts'
 import { useDesignList } from '../designs/library/useDesignList.ts'
@@ -31,7 +31,7 @@ export function RecentDesigns() {
         </Button>
       }
     >
-      <ListStatusMessages
+      <ListOrStatus
         loadState={load}
         count={recent.length}
         shape="cards"
@@ -50,7 +50,7 @@ export function RecentDesigns() {
             />
           ))}
         </Cards>
-      </ListStatusMessages>
+      </ListOrStatus>
     </Section>
   )
 }

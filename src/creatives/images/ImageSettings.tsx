@@ -10,7 +10,7 @@ import {
   HintText,
   IconButton,
   EmptyState,
-  ListStatusMessages,
+  ListOrStatus,
   Notice,
   Select,
   SelectField,
@@ -318,7 +318,7 @@ function ImageRevisionList({ imageStudio }: SettingsProps) {
   const { data = [] } = revisions
   return (
     <>
-      <ListStatusMessages
+      <ListOrStatus
         loadState={revisions}
         count={data.length}
         empty={<EmptyState title="Your generated revisions will appear here." />}
@@ -328,7 +328,7 @@ function ImageRevisionList({ imageStudio }: SettingsProps) {
             <ImageRevisionCard key={revision.id} revision={revision} imageStudio={imageStudio} />
           ))}
         </Cards>
-      </ListStatusMessages>
+      </ListOrStatus>
       <Button
         tone="quiet"
         size="small"

@@ -5,7 +5,7 @@ import {
   HintText,
   List,
   LoadMoreAtListEnd,
-  ListStatusMessages,
+  ListOrStatus,
 } from '../../kit/ui/index.ts'
 import { useStudio } from '../panel/useStudio.ts'
 import { CreativeLibraryToolbar } from './CreativeLibraryToolbar.tsx'
@@ -65,7 +65,7 @@ export function CreativeLibrary<Item>(props: CreativeLibraryProps<Item>) {
           count={matches.length}
         />
       )}
-      <ListStatusMessages
+      <ListOrStatus
         loadState={load}
         count={matches.length}
         shape="cards"
@@ -92,7 +92,7 @@ export function CreativeLibrary<Item>(props: CreativeLibraryProps<Item>) {
         )}
         <LoadMoreAtListEnd list={renderedList} />
         {note && <HintText>{note}</HintText>}
-      </ListStatusMessages>
+      </ListOrStatus>
     </>
   )
 }

@@ -49,7 +49,7 @@ export function CreativeLibraryToolbar(props: CreativeLibraryToolbarProps) {
         <span
           role="status"
           // Don't announce the number of matches to screen readers while the user types, because
-          // `ListStatusMessages` already does.
+          // `ListOrStatus` already does.
           aria-live={searchText && !refreshMessage ? 'off' : undefined}
           data-quiet={isHiddenOnPhones ? '' : undefined}
         >

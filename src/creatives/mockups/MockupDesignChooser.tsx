@@ -3,7 +3,7 @@ import {
   EmptyState,
   HintText,
   List,
-  ListStatusMessages,
+  ListOrStatus,
   Row,
   Toolbar,
 } from '../../kit/ui/index.ts'
@@ -30,7 +30,7 @@ export function MockupDesignChooser({ isDisabled, onOpen, onClose }: MockupDesig
       <HintText>
         Open a layout, then choose Generate HTML mockup. Your original design stays saved.
       </HintText>
-      <ListStatusMessages
+      <ListOrStatus
         loadState={designs}
         count={data.length}
         empty={
@@ -50,7 +50,7 @@ export function MockupDesignChooser({ isDisabled, onOpen, onClose }: MockupDesig
             />
           ))}
         </List>
-      </ListStatusMessages>
+      </ListOrStatus>
     </section>
   )
 }

@@ -1,5 +1,5 @@
 import { useLoad } from '../../kit/data/index.ts'
-import { Button, Notice, RecordStates, Toolbar } from '../../kit/ui/index.ts'
+import { Button, Notice, RecordOrStatus, Toolbar } from '../../kit/ui/index.ts'
 import { loadDesign } from '../designs/session/designRequests.ts'
 import type { CreativeDesign } from '../document/records.ts'
 import { BackToList } from '../kit/BackToList.tsx'
@@ -44,7 +44,7 @@ export function MockupDetails(props: MockupDetailsProps) {
           Refresh
         </Button>
       </Toolbar>
-      <RecordStates loadState={load}>
+      <RecordOrStatus loadState={load}>
         {(design) => {
           if (design.archived)
             return <Notice>This mockup is archived. Restore it in Designs to edit it.</Notice>
@@ -71,7 +71,7 @@ export function MockupDetails(props: MockupDetailsProps) {
             </>
           )
         }}
-      </RecordStates>
+      </RecordOrStatus>
     </section>
   )
 }

@@ -3,7 +3,7 @@ import { usePanelAdapter } from '../../kit/context/index.ts'
 import {
   FileTypeSelect,
   List,
-  ListStatusMessages,
+  ListOrStatus,
   ModalDialog,
   Notice,
   Pagination,
@@ -116,7 +116,7 @@ function FilePickerContent({
           </div>
         )}
         {selectionError && !selectionBusy && <Notice tone="error">{selectionError}</Notice>}
-        <ListStatusMessages
+        <ListOrStatus
           loadState={{ ...loadState, hasMore: page < pageCount }}
           count={files?.length}
           empty={{
@@ -137,7 +137,7 @@ function FilePickerContent({
               />
             ))}
           </List>
-        </ListStatusMessages>
+        </ListOrStatus>
         <Pagination
           label="Files"
           buttonTexts={['← Previous', 'Next →']}

@@ -14,10 +14,10 @@ import {
   IconButton,
   List,
   LoadMoreAtListEnd,
-  ListStatusMessages,
+  ListOrStatus,
   Notice,
   Pagination,
-  RecordStates,
+  RecordOrStatus,
   Row,
   SearchField,
   SelectField,
@@ -80,7 +80,7 @@ function PagedListExample() {
         <SearchField label="Search jobs" value={search} onChange={setSearch} />
         <OfflineCheckbox />
       </Toolbar>
-      <ListStatusMessages
+      <ListOrStatus
         loadState={list}
         actionRunner={action}
         count={list.items.length}
@@ -111,7 +111,7 @@ function PagedListExample() {
           pages={list.data?.lastResponse.pages ?? 1}
           onChange={list.goTo}
         />
-      </ListStatusMessages>
+      </ListOrStatus>
     </>
   )
 }
@@ -138,7 +138,7 @@ function CursorPaginationExample() {
     <>
       <CheckboxField label="More receipts fail" value={isMissing} onChange={setMissing} />
       <div className="qv-gallery-scroll" role="region" aria-label="Receipts">
-        <ListStatusMessages
+        <ListOrStatus
           loadState={list}
           count={list.items.length}
           empty={{ title: 'No receipts yet' }}
@@ -149,7 +149,7 @@ function CursorPaginationExample() {
             ))}
           </List>
           <LoadMoreAtListEnd list={list} />
-        </ListStatusMessages>
+        </ListOrStatus>
       </div>
     </>
   )
@@ -236,11 +236,7 @@ function RecordListExample() {
         </Button>
       </Toolbar>
       {edited?.id === 0 && form}
-      <ListStatusMessages
-        loadState={list}
-        count={list.data?.length}
-        empty={{ title: 'No ladders yet' }}
-      >
+      <ListOrStatus loadState={list} count={list.data?.length} empty={{ title: 'No ladders yet' }}>
         <List>
           {list.data?.map((ladder) =>
             ladder.id === edited?.id ? (
@@ -275,7 +271,7 @@ function RecordListExample() {
             ),
           )}
         </List>
-      </ListStatusMessages>
+      </ListOrStatus>
     </>
   )
 }
@@ -290,7 +286,7 @@ function RecordLoadingExample() {
       <Button icon="refresh" busy={ladder.refreshing} onClick={ladder.reload}>
         Measure again
       </Button>
-      <RecordStates loadState={ladder}>
+      <RecordOrStatus loadState={ladder}>
         {({ name, feet }) => (
           <DetailList
             details={[
@@ -299,7 +295,7 @@ function RecordLoadingExample() {
             ]}
           />
         )}
-      </RecordStates>
+      </RecordOrStatus>
     </>
   )
 }
@@ -326,7 +322,7 @@ function OptimisticChangeExample() {
         value={name}
         onChange={setName}
       />
-      <RecordStates loadState={van}>
+      <RecordOrStatus loadState={van}>
         {({ isWashed }) => (
           <CheckboxField
             label={`${name} is washed`}
@@ -334,7 +330,7 @@ function OptimisticChangeExample() {
             onChange={saveVanWashedState}
           />
         )}
-      </RecordStates>
+      </RecordOrStatus>
       <Button onClick={() => endWashing()}>Finish saving</Button>
     </>
   )

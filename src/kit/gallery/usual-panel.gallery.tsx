@@ -19,7 +19,7 @@ import {
   EmptyState,
   IconButton,
   List,
-  ListStatusMessages,
+  ListOrStatus,
   NumberField,
   PanelFrame,
   PanelTabs,
@@ -159,7 +159,7 @@ function UsualPanelExample(props: PanelProps) {
         <PeriodSelector value={period} onChange={setPeriod} />
         <SearchField label="Search expenses" value={search} onChange={setSearch} />
       </Toolbar>
-      <ListStatusMessages
+      <ListOrStatus
         loadState={list}
         actionRunner={action}
         count={filteredExpenses.length}
@@ -203,7 +203,7 @@ function UsualPanelExample(props: PanelProps) {
             />
           ))}
         </List>
-      </ListStatusMessages>
+      </ListOrStatus>
       {edited && (
         <ExpenseDialog
           key={edited.id}

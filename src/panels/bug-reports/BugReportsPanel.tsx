@@ -7,7 +7,7 @@ import {
   Badge,
   HintText,
   List,
-  ListStatusMessages,
+  ListOrStatus,
   Pagination,
   PanelFrame,
   SecondarySections,
@@ -122,7 +122,7 @@ export default function BugReportsPanel(props: BugReportsPanelProps) {
           {...field('severity')}
         />
       </Toolbar>
-      <ListStatusMessages
+      <ListOrStatus
         loadState={bugs}
         count={bugs.items.length}
         empty={{ icon: 'check', title: 'No bug reports found' }}
@@ -144,7 +144,7 @@ export default function BugReportsPanel(props: BugReportsPanelProps) {
             onChange={bugs.goTo}
           />
         )}
-      </ListStatusMessages>
+      </ListOrStatus>
       {selectedBug && (
         <BugReportDialog
           key={selectedBug.id}

@@ -3,7 +3,7 @@ import type { PanelProps } from '../../kit/panels/index.ts'
 import {
   Button,
   ErrorNotices,
-  ListStatusMessages,
+  ListOrStatus,
   PanelFrame,
   Toolbar,
   ToolHint,
@@ -65,7 +65,7 @@ export function TasksWideLayout({
       }
     >
       {(list.data || !list.error) && (
-        <ListStatusMessages
+        <ListOrStatus
           count={list.data && tasks.length}
           // Below an error, a short text replaces the welcome.
           empty={actionOrLoadError ? EMPTY_LIST_MESSAGE : <ToolWelcome content={WELCOME} />}
@@ -73,7 +73,7 @@ export function TasksWideLayout({
           {PRIORITIES.map((priority) => (
             <PriorityTaskGroup key={priority.value} priority={priority} dailyTasks={dailyTasks} />
           ))}
-        </ListStatusMessages>
+        </ListOrStatus>
       )}
     </PanelFrame>
   )

@@ -1,5 +1,5 @@
 import { useLoad } from '../../kit/data/index.ts'
-import { EmptyState, List, ListStatusMessages, NewTabLink, Row } from '../../kit/ui/index.ts'
+import { EmptyState, List, ListOrStatus, NewTabLink, Row } from '../../kit/ui/index.ts'
 import { id, list, object, text } from '../../lib/read.ts'
 import { titleCaseKey } from '../../lib/text.ts'
 import { shellAssetUrl, path } from '../../lib/urls.ts'
@@ -37,7 +37,7 @@ function EmailAttachmentList({ companyId }: { companyId: number }) {
     return files
   })
   return (
-    <ListStatusMessages
+    <ListOrStatus
       loadState={load}
       count={load.data?.length}
       empty={
@@ -60,6 +60,6 @@ function EmailAttachmentList({ companyId }: { companyId: number }) {
           />
         ))}
       </List>
-    </ListStatusMessages>
+    </ListOrStatus>
   )
 }

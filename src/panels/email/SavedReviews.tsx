@@ -2,7 +2,7 @@ import {
   Button,
   EmptyPicture,
   List,
-  ListStatusMessages,
+  ListOrStatus,
   Pagination,
   SearchField,
   Select,
@@ -55,7 +55,7 @@ export function SavedReviews({ reviewList, reviewActions, onOpen, onAsk }: Saved
           </Button>
         )}
       </Toolbar>
-      <ListStatusMessages
+      <ListOrStatus
         loadState={{ ...load, hasMore: loadedPage?.hasMore ?? false }}
         actionRunner={action}
         count={reviews.length}
@@ -74,7 +74,7 @@ export function SavedReviews({ reviewList, reviewActions, onOpen, onAsk }: Saved
             />
           ))}
         </List>
-      </ListStatusMessages>
+      </ListOrStatus>
       <Pagination
         label="Saved reviews"
         page={reviewList.pageNumber}

@@ -3,7 +3,7 @@ import {
   Badge,
   List,
   LoadMoreAtListEnd,
-  ListStatusMessages,
+  ListOrStatus,
   Row,
   SearchField,
   Toolbar,
@@ -44,7 +44,7 @@ export function MeetingList({
         {!isPhone && <ToolHint content={HINT} />}
         <SearchField label="Search meetings" debounceMs={0} value={search} onChange={onSearch} />
       </Toolbar>
-      <ListStatusMessages
+      <ListOrStatus
         loadState={list}
         count={list.data?.length}
         empty={
@@ -65,7 +65,7 @@ export function MeetingList({
           ))}
         </List>
         <LoadMoreAtListEnd list={renderedMeetings} />
-      </ListStatusMessages>
+      </ListOrStatus>
     </>
   )
 }

@@ -7,7 +7,7 @@ import {
   EmptyState,
   ImportGuides,
   PanelFrame,
-  RecordStates,
+  RecordOrStatus,
   ActionError,
   Section,
   ToolHint,
@@ -108,7 +108,7 @@ export default function MeetingNotesPanel(props: PanelProps) {
       {/* The list has its own hint, but users without access don't see the list. */}
       {isListView && !isAllowed && !access.loading && !isPhone && <ToolHint content={HINT} />}
       <UnsavedInputContext value={inputTracker}>
-        <RecordStates loadState={access}>
+        <RecordOrStatus loadState={access}>
           {({ message, retentionDays }) => {
             if (!isAllowed)
               return (
@@ -137,7 +137,7 @@ export default function MeetingNotesPanel(props: PanelProps) {
                     onNew={() => openView({ at: 'new' })}
                   />
                 ) : (
-                  <RecordStates loadState={meetingLoad}>
+                  <RecordOrStatus loadState={meetingLoad}>
                     {(details) => (
                       <MeetingView
                         key={details.meeting.id}
@@ -154,13 +154,13 @@ export default function MeetingNotesPanel(props: PanelProps) {
                         }}
                       />
                     )}
-                  </RecordStates>
+                  </RecordOrStatus>
                 )}
                 <MeetingImportGuides />
               </>
             )
           }}
-        </RecordStates>
+        </RecordOrStatus>
         {meetingId !== null && !meetingLoad.data && (
           // Show the recorder even if the meeting was deleted or can't be loaded, because its
           // recording can still be saved.

@@ -4,7 +4,7 @@ import {
   EmptyState,
   List,
   LoadMoreAtListEnd,
-  ListStatusMessages,
+  ListOrStatus,
   PanelFrame,
   PanelTabs,
   ToolHint,
@@ -75,7 +75,7 @@ function ReminderList({ panel, ...props }: PanelProps & { panel: RemindersState 
     >
       {isPhone && hint}
       {panel.successMessage.isAboveList && <SuccessMessage message={panel.successMessage} />}
-      <ListStatusMessages
+      <ListOrStatus
         loadState={list}
         actionRunner={action}
         count={visibleReminders.length}
@@ -108,7 +108,7 @@ function ReminderList({ panel, ...props }: PanelProps & { panel: RemindersState 
           </List>
         )}
         <LoadMoreAtListEnd list={renderedReminders} />
-      </ListStatusMessages>
+      </ListOrStatus>
     </PanelFrame>
   )
 }

@@ -1,5 +1,5 @@
 import type { LoadedRecord } from '../../kit/data/index.ts'
-import { RecordStates } from '../../kit/ui/index.ts'
+import { RecordOrStatus } from '../../kit/ui/index.ts'
 import { UnknownCallDetail } from './calls/UnknownCallDetail.tsx'
 import type { UnknownCalls } from './calls/useUnknownCalls.ts'
 import type { ServiceRequestInbox } from './inbox/useServiceRequestInbox.ts'
@@ -24,7 +24,7 @@ export function OpenedRequestOrCall(props: OpenedRequestOrCallProps) {
   const alerts = settings.data?.reception_alerts
   if (navigation.requestId !== null)
     return (
-      <RecordStates loadState={requestLoad}>
+      <RecordOrStatus loadState={requestLoad}>
         {(request) => (
           <RequestDetail
             key={request.id}
@@ -40,7 +40,7 @@ export function OpenedRequestOrCall(props: OpenedRequestOrCallProps) {
             }}
           />
         )}
-      </RecordStates>
+      </RecordOrStatus>
     )
   if (!openedCall) return null
   return (

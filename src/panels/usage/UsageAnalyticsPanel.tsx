@@ -8,7 +8,7 @@ import {
   LoadMoreAtListEnd,
   PanelFrame,
   PanelTabs,
-  RecordStates,
+  RecordOrStatus,
   Section,
   StatisticCard,
   StatisticCards,
@@ -55,7 +55,7 @@ export default function UsageAnalyticsPanel(props: PanelProps) {
       bodyTakesFocus={view === 'overview' && !isPhone}
       subheader={<PanelTabs label="Usage view" value={view} options={VIEWS} onChange={setView} />}
     >
-      <RecordStates loadState={load} shape="cards">
+      <RecordOrStatus loadState={load} shape="cards">
         {(data) => (
           <>
             {isPhone && (
@@ -102,7 +102,7 @@ export default function UsageAnalyticsPanel(props: PanelProps) {
             )}
           </>
         )}
-      </RecordStates>
+      </RecordOrStatus>
     </PanelFrame>
   )
 }

@@ -6,7 +6,7 @@ import {
   Button,
   confirmAction,
   PanelFrame,
-  RecordStates,
+  RecordOrStatus,
   ActionError,
   useIsPhone,
   useToast,
@@ -67,7 +67,7 @@ export default function WorkflowsPanel({ host, focus, ...frame }: WorkflowsPanel
       }
     >
       <ActionError>{action.error}</ActionError>
-      <RecordStates loadState={load} shape="rows">
+      <RecordOrStatus loadState={load} shape="rows">
         {(overview) => (
           <WorkflowSections
             overview={overview}
@@ -78,7 +78,7 @@ export default function WorkflowsPanel({ host, focus, ...frame }: WorkflowsPanel
             onEditSubscribers={setEditedSlug}
           />
         )}
-      </RecordStates>
+      </RecordOrStatus>
       {editedSlug && (
         <WorkflowSubscribersDialog
           slug={editedSlug}

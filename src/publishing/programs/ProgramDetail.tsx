@@ -3,7 +3,7 @@ import {
   Button,
   DetailList,
   List,
-  RecordStates,
+  RecordOrStatus,
   ActionError,
   Row,
   Section,
@@ -45,11 +45,11 @@ interface ProgramDetailProps {
 
 /** Shows a recurring plan with its status, its planned issues and its activity. */
 export const ProgramDetail = (props: ProgramDetailProps) => (
-  <RecordStates loadState={props.load}>
+  <RecordOrStatus loadState={props.load}>
     {(loadedProgram) => (
       <ProgramContent {...props} key={loadedProgram.program.id} loadedProgram={loadedProgram} />
     )}
-  </RecordStates>
+  </RecordOrStatus>
 )
 
 function ProgramContent(props: ProgramDetailProps & { loadedProgram: OpenProgram }) {

@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import { useLoad } from '../../kit/data/index.ts'
 import type { GalleryEntry } from '../../kit/gallery/entries.ts'
-import { Button, FieldGrid, ListStatusMessages } from '../../kit/ui/index.ts'
+import { Button, FieldGrid, ListOrStatus } from '../../kit/ui/index.ts'
 import { object } from '../../lib/read.ts'
 import { AutomaticScheduleSetup } from './AutomaticScheduleSetup.tsx'
 import { ProgramCards } from './ProgramCards.tsx'
@@ -60,7 +60,7 @@ function PublishingProgramsExample({ programKind }: { programKind: ProgramKind }
           onStarted={list.reload}
         />
       )}
-      <ListStatusMessages
+      <ListOrStatus
         loadState={list}
         count={programs.length}
         shape="cards"
@@ -71,7 +71,7 @@ function PublishingProgramsExample({ programKind }: { programKind: ProgramKind }
           programs={programs}
           onOpen={({ id }) => setOpenId(id)}
         />
-      </ListStatusMessages>
+      </ListOrStatus>
     </>
   )
 }

@@ -2,7 +2,7 @@ import { useState } from 'react'
 import { usePanelAdapter, usePanelTabRequests } from '../../kit/context/index.ts'
 import { useLoad } from '../../kit/data/index.ts'
 import type { PanelProps } from '../../kit/panels/index.ts'
-import { PanelFrame, PanelTabs, RecordStates } from '../../kit/ui/index.ts'
+import { PanelFrame, PanelTabs, RecordOrStatus } from '../../kit/ui/index.ts'
 import type { PersonaProfile } from '../../lib/session.ts'
 import { loadAccountSettings } from './accountRequests.ts'
 import { OwnerSettings } from './OwnerSettings.tsx'
@@ -56,7 +56,7 @@ export default function AccountSettingsPanel(props: AccountSettingsPanelProps) {
         )
       }
     >
-      <RecordStates loadState={record} shape="cards">
+      <RecordOrStatus loadState={record} shape="cards">
         {(data) =>
           data.settings ? (
             <OwnerSettings
@@ -70,7 +70,7 @@ export default function AccountSettingsPanel(props: AccountSettingsPanelProps) {
             <NonOwnerSettingsView record={data} changeRecord={record.setData} />
           )
         }
-      </RecordStates>
+      </RecordOrStatus>
     </PanelFrame>
   )
 }

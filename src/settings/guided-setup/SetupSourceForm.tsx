@@ -6,7 +6,7 @@ import {
   CheckboxField,
   HintText,
   Notice,
-  RecordStates,
+  RecordOrStatus,
   ActionError,
   SelectField,
   TextAreaField,
@@ -191,7 +191,7 @@ function SentMailSourceFields({ form, isOpen }: Pick<SourceFormProps, 'form' | '
     { enabled: isOpen },
   )
   return (
-    <RecordStates loadState={list}>
+    <RecordOrStatus loadState={list}>
       {(mailboxes) => (
         <>
           <SelectField
@@ -225,6 +225,6 @@ function SentMailSourceFields({ form, isOpen }: Pick<SourceFormProps, 'form' | '
           />
         </>
       )}
-    </RecordStates>
+    </RecordOrStatus>
   )
 }

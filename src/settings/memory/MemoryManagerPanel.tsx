@@ -6,7 +6,7 @@ import {
   Button,
   Cards,
   confirmAction,
-  ListStatusMessages,
+  ListOrStatus,
   Pagination,
   PanelFrame,
   SecondarySections,
@@ -165,7 +165,7 @@ export default function MemoryManagerPanel(props: PanelProps) {
           </Section>
         </SecondarySections>
       )}
-      <ListStatusMessages
+      <ListOrStatus
         loadState={list}
         actionRunner={action}
         count={list.items.length}
@@ -220,7 +220,7 @@ export default function MemoryManagerPanel(props: PanelProps) {
             />
           ))}
         </Cards>
-      </ListStatusMessages>
+      </ListOrStatus>
       {isCreating && (
         <CreateMemoryDialog onSaved={showMessageAndReloadList} onClose={() => setCreating(false)} />
       )}

@@ -6,7 +6,7 @@ import {
   usePanelAdapter,
   useUnsavedInputTracker,
 } from '../../../kit/context/index.ts'
-import { Cards, confirmAction, ListStatusMessages, Section } from '../../../kit/ui/index.ts'
+import { Cards, confirmAction, ListOrStatus, Section } from '../../../kit/ui/index.ts'
 import { NoteCard } from './NoteCard.tsx'
 import {
   changeNote,
@@ -69,7 +69,7 @@ function ProjectNotesSection({ projectId, showAuthors = true }: ProjectNotesList
       onOpen={() => setExpanded(true)}
       onClose={() => setExpanded(false)}
     >
-      <ListStatusMessages
+      <ListOrStatus
         loadState={list}
         actionRunner={action}
         count={notes?.length}
@@ -96,7 +96,7 @@ function ProjectNotesSection({ projectId, showAuthors = true }: ProjectNotesList
             ))}
           </Cards>
         </UnsavedInputContext>
-      </ListStatusMessages>
+      </ListOrStatus>
     </Section>
   )
 }

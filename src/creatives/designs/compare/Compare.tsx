@@ -7,7 +7,7 @@ import {
   FieldGrid,
   HintText,
   Notice,
-  RecordStates,
+  RecordOrStatus,
   SelectField,
 } from '../../../kit/ui/index.ts'
 import { path } from '../../../lib/urls.ts'
@@ -163,7 +163,7 @@ const ComparedVersion = ({ title, id, revision, version }: ComparedVersionProps)
       {title}
       {version.data && ` · ${version.data.title} · revision ${revision}`}
     </h4>
-    <RecordStates loadState={version}>
+    <RecordOrStatus loadState={version}>
       {(document) =>
         getPages(document).map((page, index) => {
           const name = `${page.title}, revision ${revision}`
@@ -183,6 +183,6 @@ const ComparedVersion = ({ title, id, revision, version }: ComparedVersionProps)
           )
         })
       }
-    </RecordStates>
+    </RecordOrStatus>
   </section>
 )

@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react'
 import { useLoad } from '../../../kit/data/index.ts'
-import { Button, HelpTrigger, HintText, RecordStates, Toolbar } from '../../../kit/ui/index.ts'
+import { Button, HelpTrigger, HintText, RecordOrStatus, Toolbar } from '../../../kit/ui/index.ts'
 import { DesignReviewContent } from './DesignReviewContent.tsx'
 import { loadReview, type ReviewTarget } from './review.ts'
 import './review.css'
@@ -66,7 +66,7 @@ export default function DesignReview(props: DesignReviewProps) {
           Feedback and decisions are saved with this version; they do not change the design or
           publish it.
         </HintText>
-        <RecordStates loadState={review}>
+        <RecordOrStatus loadState={review}>
           {(data) => (
             <DesignReviewContent
               key={key}
@@ -77,7 +77,7 @@ export default function DesignReview(props: DesignReviewProps) {
               onAsk={onAsk}
             />
           )}
-        </RecordStates>
+        </RecordOrStatus>
       </div>
     </section>
   )

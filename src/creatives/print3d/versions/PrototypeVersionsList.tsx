@@ -9,9 +9,9 @@ import {
   DetailList,
   HintText,
   LoadMoreAtListEnd,
-  ListStatusMessages,
+  ListOrStatus,
   Notice,
-  RecordStates,
+  RecordOrStatus,
   Toolbar,
 } from '../../../kit/ui/index.ts'
 import { formatDateTime } from '../../../lib/time.ts'
@@ -58,7 +58,7 @@ export function PrototypeVersionsList({ prototypeId, onRestore }: VersionsListPr
           Refresh versions
         </Button>
       </Toolbar>
-      <ListStatusMessages
+      <ListOrStatus
         loadState={versions}
         count={versions.items.length}
         empty={{ title: 'No saved versions yet.' }}
@@ -74,7 +74,7 @@ export function PrototypeVersionsList({ prototypeId, onRestore }: VersionsListPr
           ))}
         </Cards>
         <LoadMoreAtListEnd list={versions} />
-      </ListStatusMessages>
+      </ListOrStatus>
       <HintText>
         These are the verified saves retained by Quorvin. An older version may be unavailable if its
         saved record or files were removed.
@@ -124,7 +124,7 @@ function SelectedPrototypeVersion({ prototypeId, revision, onRestore }: VersionP
     loadPrototypeVersion(prototypeId, revision, signal),
   )
   return (
-    <RecordStates loadState={version}>
+    <RecordOrStatus loadState={version}>
       {({ data, files }) => (
         <PrototypeVersionDetails
           revision={revision}
@@ -133,7 +133,7 @@ function SelectedPrototypeVersion({ prototypeId, revision, onRestore }: VersionP
           onRestore={onRestore}
         />
       )}
-    </RecordStates>
+    </RecordOrStatus>
   )
 }
 

@@ -8,7 +8,7 @@ import {
   DialogFooter,
   HintText,
   LoadMoreAtListEnd,
-  ListStatusMessages,
+  ListOrStatus,
   ModalDialog,
   SearchField,
   SelectField,
@@ -90,7 +90,7 @@ export function VideoAssetsBrowser() {
         />
         <SelectField label="Asset type" hideLabel value={kind} onChange={setKind} options={TYPES} />
       </Toolbar>
-      <ListStatusMessages
+      <ListOrStatus
         loadState={list}
         // Don't show that there are 0 matches while there are more pages. They load automatically,
         // because they may contain a match.
@@ -110,7 +110,7 @@ export function VideoAssetsBrowser() {
             />
           ))}
         </Cards>
-      </ListStatusMessages>
+      </ListOrStatus>
       <LoadMoreAtListEnd list={list} />
       {openedAsset && <AssetDialog asset={openedAsset} onClose={() => setOpenedAsset(null)} />}
     </section>

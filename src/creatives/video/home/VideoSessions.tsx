@@ -7,7 +7,7 @@ import {
   HintText,
   List,
   LoadMoreAtListEnd,
-  ListStatusMessages,
+  ListOrStatus,
   Row,
   SearchField,
   Section,
@@ -86,7 +86,7 @@ export function VideoSessions() {
           Back to Video home
         </Button>
       </Toolbar>
-      <ListStatusMessages
+      <ListOrStatus
         loadState={list}
         count={list.items.length}
         onClear={search.trim() !== '' && (() => setSearch(''))}
@@ -110,7 +110,7 @@ export function VideoSessions() {
           </Cards>
         )}
         <LoadMoreAtListEnd list={list} />
-      </ListStatusMessages>
+      </ListOrStatus>
     </Section>
   )
 }

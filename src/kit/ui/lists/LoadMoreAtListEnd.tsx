@@ -22,7 +22,7 @@ interface LoadMoreAtListEndProps {
 
 /**
  * Put this below a list. It loads more entries shortly before the user has scrolled to the end.
- * After an error, it waits for a click. `ListStatusMessages` shows the error.
+ * After an error, it waits for a click. `ListOrStatus` shows the error.
  */
 export function LoadMoreAtListEnd({ list }: LoadMoreAtListEndProps) {
   const { hasMore, loadingMore, error, isPreviousData = false } = list

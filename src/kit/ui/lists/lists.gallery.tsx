@@ -9,7 +9,7 @@ import { EmptyPicture } from './EmptyPicture.tsx'
 import { EmptyState } from './EmptyState.tsx'
 import { DetailList } from './DetailList.tsx'
 import { ListFilters } from './ListFilters.tsx'
-import { ListStatusMessages } from './ListStatusMessages.tsx'
+import { ListOrStatus } from './ListOrStatus.tsx'
 import { VirtualList } from './VirtualList.tsx'
 import { Notice } from './Notice.tsx'
 import { Pagination } from './Pagination.tsx'
@@ -222,17 +222,17 @@ export default {
     Loading: () => <Skeleton count={3} />,
     'Loading cards': () => <Skeleton shape="cards" count={3} />,
     Empty: () => (
-      <ListStatusMessages count={0} empty={nothingYet}>
+      <ListOrStatus count={0} empty={nothingYet}>
         {null}
-      </ListStatusMessages>
+      </ListOrStatus>
     ),
     'Empty, with a picture': () => (
       <EmptyState icon={<EmptyPicture />} title="No reviews yet" text="Save one from the chat." />
     ),
     'Nothing matches': () => (
-      <ListStatusMessages count={0} empty={nothingYet} onClear={() => {}}>
+      <ListOrStatus count={0} empty={nothingYet} onClear={() => {}}>
         {null}
-      </ListStatusMessages>
+      </ListOrStatus>
     ),
     Pages: () => {
       const [page, setPage] = useState(2)

@@ -1,6 +1,6 @@
 import { useLoad } from '../../../kit/data/index.ts'
 import { UiIcon } from '../../../kit/icons/index.ts'
-import { ListStatusMessages, NewTabLink, Table, type Column } from '../../../kit/ui/index.ts'
+import { ListOrStatus, NewTabLink, Table, type Column } from '../../../kit/ui/index.ts'
 import { formatPostDate, loadPublishedPosts, getPostTitle, type BlogPost } from '../blog.ts'
 import '../blog.css'
 
@@ -33,7 +33,7 @@ export function BlogPublishingHistory() {
   })
   const posts = load.data?.posts ?? []
   return (
-    <ListStatusMessages
+    <ListOrStatus
       loadState={load}
       count={posts.length}
       empty={{ icon: 'file', title: 'No published posts yet.' }}
@@ -45,6 +45,6 @@ export function BlogPublishingHistory() {
         columns={COLUMNS}
         getName={getPostTitle}
       />
-    </ListStatusMessages>
+    </ListOrStatus>
   )
 }

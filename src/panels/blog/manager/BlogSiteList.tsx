@@ -8,7 +8,7 @@ import {
   Cards,
   EmptyState,
   IconButton,
-  ListStatusMessages,
+  ListOrStatus,
   NewTabLink,
 } from '../../../kit/ui/index.ts'
 import { formatCount } from '../../../lib/text.ts'
@@ -24,7 +24,7 @@ interface BlogSiteListProps {
 }
 
 export const BlogSiteList = ({ load, sites, connectButton, host }: BlogSiteListProps) => (
-  <ListStatusMessages
+  <ListOrStatus
     loadState={load}
     count={sites.length}
     shape="cards"
@@ -42,7 +42,7 @@ export const BlogSiteList = ({ load, sites, connectButton, host }: BlogSiteListP
         <BlogSiteCard key={site.id} site={site} host={host} />
       ))}
     </Cards>
-  </ListStatusMessages>
+  </ListOrStatus>
 )
 
 function BlogSiteCard({ site, host }: { site: WordPressSite; host: OwnHost<'blogs'> }) {

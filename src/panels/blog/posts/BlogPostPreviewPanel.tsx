@@ -13,7 +13,7 @@ import {
   SanitizedHtml,
   Notice,
   PanelFrame,
-  RecordStates,
+  RecordOrStatus,
   ActionError,
   Section,
 } from '../../../kit/ui/index.ts'
@@ -105,7 +105,9 @@ export default function BlogPostPreviewPanel(props: BlogPostPreviewPanelProps) {
         )
       }
     >
-      <RecordStates loadState={load}>{(shown) => <BlogPostArticle post={shown} />}</RecordStates>
+      <RecordOrStatus loadState={load}>
+        {(shown) => <BlogPostArticle post={shown} />}
+      </RecordOrStatus>
     </PanelFrame>
   )
 }

@@ -6,7 +6,7 @@ import {
   EmptyState,
   HintText,
   List,
-  ListStatusMessages,
+  ListOrStatus,
   Pagination,
   ActionError,
   SearchField,
@@ -91,7 +91,7 @@ export default function SitePosts({ siteId, onAddPost, onPreview }: SitePostsPro
           onDismiss={postActions.clearError}
         >{`“${getPostTitle(unlistedPost)}”: ${unlistedPostError}`}</ActionError>
       )}
-      <ListStatusMessages
+      <ListOrStatus
         loadState={list}
         count={list.items.length}
         onClear={Boolean(search.trim() || status) && (() => setQuery(ALL_POSTS))}
@@ -136,7 +136,7 @@ export default function SitePosts({ siteId, onAddPost, onPreview }: SitePostsPro
             }}
           />
         )}
-      </ListStatusMessages>
+      </ListOrStatus>
     </>
   )
 }

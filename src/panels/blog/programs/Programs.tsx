@@ -9,7 +9,7 @@ import {
   EmptyState,
   HintText,
   IconButton,
-  ListStatusMessages,
+  ListOrStatus,
   Section,
   StatisticCard,
   StatisticCards,
@@ -169,7 +169,7 @@ function ProgramList({ list, siteId, onAskQuorvin, onOpen }: ProgramListProps) {
           </Section>
         </section>
       )}
-      <ListStatusMessages
+      <ListOrStatus
         loadState={list}
         count={visiblePrograms.length}
         shape="cards"
@@ -194,7 +194,7 @@ function ProgramList({ list, siteId, onAskQuorvin, onOpen }: ProgramListProps) {
           programs={visiblePrograms}
           onOpen={({ id }) => onOpen(id)}
         />
-      </ListStatusMessages>
+      </ListOrStatus>
     </>
   )
 }

@@ -10,7 +10,7 @@ import {
   HelpTrigger,
   NumberField,
   PanelFrame,
-  RecordStates,
+  RecordOrStatus,
   SecretField,
   Section,
   SelectField,
@@ -52,7 +52,7 @@ export default function BlogSiteSettingsPanel(props: BlogSiteSettingsPanelProps)
       noteLabel="Panel details"
       closeLabel="Close"
     >
-      <RecordStates loadState={load}>
+      <RecordOrStatus loadState={load}>
         {(site) => (
           <BlogSiteSettingsForm
             key={site.id}
@@ -61,7 +61,7 @@ export default function BlogSiteSettingsPanel(props: BlogSiteSettingsPanelProps)
             onDeleted={() => host.goBack()}
           />
         )}
-      </RecordStates>
+      </RecordOrStatus>
     </PanelFrame>
   )
 }

@@ -6,7 +6,7 @@ import {
   FormFooter,
   HintText,
   List,
-  ListStatusMessages,
+  ListOrStatus,
   Notice,
   Row,
 } from '../../../kit/ui/index.ts'
@@ -75,7 +75,7 @@ export function CalendarSourceList({ calendar }: { calendar: CalendarState }) {
           {errors.map(({ name, message }) => `${name}: ${message}`).join(' ')}
         </Notice>
       )}
-      <ListStatusMessages
+      <ListOrStatus
         loadState={list}
         count={list.data && sources.length}
         empty={{ title: 'No calendars yet', text: 'Create one to start adding events.' }}
@@ -110,7 +110,7 @@ export function CalendarSourceList({ calendar }: { calendar: CalendarState }) {
           })}
         </List>
         <FormFooter form={form} saveLabel="Save selections" />
-      </ListStatusMessages>
+      </ListOrStatus>
     </form>
   )
 }

@@ -3,7 +3,7 @@ import {
   Button,
   confirmAction,
   List,
-  ListStatusMessages,
+  ListOrStatus,
   NewTabLink,
   Row,
 } from '../../../kit/ui/index.ts'
@@ -44,7 +44,7 @@ export function MeetingBookings({ calendar }: { calendar: CalendarState }) {
       <Button size="small" icon="refresh" busy={list.refreshing} onClick={() => void list.reload()}>
         Refresh bookings
       </Button>
-      <ListStatusMessages
+      <ListOrStatus
         loadState={list}
         actionRunner={action}
         count={list.data?.length}
@@ -95,7 +95,7 @@ export function MeetingBookings({ calendar }: { calendar: CalendarState }) {
             )
           })}
         </List>
-      </ListStatusMessages>
+      </ListOrStatus>
     </>
   )
 }

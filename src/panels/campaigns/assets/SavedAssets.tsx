@@ -15,7 +15,7 @@ import {
   HintText,
   IconButton,
   LoadMoreAtListEnd,
-  ListStatusMessages,
+  ListOrStatus,
   PlainList,
   ActionError,
 } from '../../../kit/ui/index.ts'
@@ -81,7 +81,7 @@ export function SavedAssets({ campaignId, assets, toast }: SavedAssetsProps) {
       },
     )
   return (
-    <ListStatusMessages
+    <ListOrStatus
       loadState={assets}
       count={assets.data?.assets.length}
       empty={{
@@ -115,7 +115,7 @@ export function SavedAssets({ campaignId, assets, toast }: SavedAssetsProps) {
         </section>
       ))}
       <LoadMoreAtListEnd list={renderedList} />
-    </ListStatusMessages>
+    </ListOrStatus>
   )
 }
 

@@ -5,7 +5,7 @@ import {
   FieldGrid,
   IconButton,
   List,
-  ListStatusMessages,
+  ListOrStatus,
   ActionError,
   Row,
   Section,
@@ -113,7 +113,7 @@ export function TrackingLinks({ sectionContext }: { sectionContext: SectionConte
           {form.saving ? 'Saving…' : 'Save tracking link'}
         </Button>
       </form>
-      <ListStatusMessages
+      <ListOrStatus
         loadState={links}
         count={links.data?.length}
         empty={{ icon: 'link', title: 'No UTM URLs saved yet.' }}
@@ -142,7 +142,7 @@ export function TrackingLinks({ sectionContext }: { sectionContext: SectionConte
             )
           })}
         </List>
-      </ListStatusMessages>
+      </ListOrStatus>
     </>
   )
 }

@@ -8,7 +8,7 @@ import {
   Button,
   List,
   LoadMoreAtListEnd,
-  ListStatusMessages,
+  ListOrStatus,
   ActionError,
   Row,
 } from '../../../kit/ui/index.ts'
@@ -31,7 +31,7 @@ export function ArchivedCampaigns({ archived, onRestored }: ArchivedCampaignsPro
       await onRestored(campaign)
     })
   return (
-    <ListStatusMessages
+    <ListOrStatus
       loadState={archived}
       count={archived.data?.length}
       empty={{ icon: 'folder', title: 'No archived campaigns.' }}
@@ -66,6 +66,6 @@ export function ArchivedCampaigns({ archived, onRestored }: ArchivedCampaignsPro
         })}
       </List>
       <LoadMoreAtListEnd list={renderedCampaigns} />
-    </ListStatusMessages>
+    </ListOrStatus>
   )
 }

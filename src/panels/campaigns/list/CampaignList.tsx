@@ -6,7 +6,7 @@ import {
   EmptyState,
   List,
   LoadMoreAtListEnd,
-  ListStatusMessages,
+  ListOrStatus,
   Row,
   Section,
 } from '../../../kit/ui/index.ts'
@@ -72,7 +72,7 @@ export function CampaignList(props: CampaignListProps) {
           }
         />
       ) : (
-        <ListStatusMessages
+        <ListOrStatus
           loadState={list}
           count={visibleCampaigns?.length}
           empty={
@@ -114,7 +114,7 @@ export function CampaignList(props: CampaignListProps) {
             </List>
           )}
           <LoadMoreAtListEnd list={renderedList} />
-        </ListStatusMessages>
+        </ListOrStatus>
       )}
     </>
   )

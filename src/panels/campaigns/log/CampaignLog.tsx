@@ -3,7 +3,7 @@ import {
   AddFormSubmitButton,
   Badge,
   LoadMoreAtListEnd,
-  ListStatusMessages,
+  ListOrStatus,
   ActionError,
   TextField,
 } from '../../../kit/ui/index.ts'
@@ -54,7 +54,7 @@ export function CampaignLog({ sectionContext }: { sectionContext: SectionContext
         <AddFormSubmitButton form={form}>Add</AddFormSubmitButton>
         <ActionError>{form.error}</ActionError>
       </form>
-      <ListStatusMessages
+      <ListOrStatus
         loadState={log}
         count={log.data?.length}
         empty={{ icon: 'clock', title: 'No log entries yet.' }}
@@ -65,7 +65,7 @@ export function CampaignLog({ sectionContext }: { sectionContext: SectionContext
           ))}
         </ol>
         <LoadMoreAtListEnd list={renderedEntries} />
-      </ListStatusMessages>
+      </ListOrStatus>
     </>
   )
 }

@@ -9,7 +9,7 @@ import {
   HintText,
   ImportGuides,
   LoadMoreAtListEnd,
-  ListStatusMessages,
+  ListOrStatus,
   StatisticCard,
   StatisticCards,
   Table,
@@ -164,7 +164,7 @@ export function CampaignPerformance({
           Ask Quorvin to analyze this data
         </Button>
       )}
-      <ListStatusMessages
+      <ListOrStatus
         loadState={rows}
         count={rows.data?.length}
         empty={{
@@ -182,7 +182,7 @@ export function CampaignPerformance({
           getName={formatPeriod}
         />
         <LoadMoreAtListEnd list={renderedRows} />
-      </ListStatusMessages>
+      </ListOrStatus>
     </>
   )
 }

@@ -4,7 +4,7 @@ import {
   useUnsavedInputTracker,
 } from '../../../kit/context/index.ts'
 import type { CompanyRef, PanelProps } from '../../../kit/panels/index.ts'
-import { PanelFrame, PanelTabs, RecordStates, ToolHint } from '../../../kit/ui/index.ts'
+import { PanelFrame, PanelTabs, RecordOrStatus, ToolHint } from '../../../kit/ui/index.ts'
 import { createBlankCompany } from '../company.ts'
 import { ProfileFooter } from '../profile/ProfileFooter.tsx'
 import { HINT } from './intro.ts'
@@ -73,7 +73,7 @@ export default function CompanyEditPanel(props: CompanyEditPanelProps) {
       footer={tab?.id === 'profile' && <ProfileFooter profile={profile} />}
     >
       {companyId === 'my' && <ToolHint content={HINT} />}
-      <RecordStates loadState={record}>
+      <RecordOrStatus loadState={record}>
         {() =>
           tab && (
             <UnsavedInputContext value={unsavedInput}>
@@ -90,7 +90,7 @@ export default function CompanyEditPanel(props: CompanyEditPanelProps) {
             </UnsavedInputContext>
           )
         }
-      </RecordStates>
+      </RecordOrStatus>
     </PanelFrame>
   )
 }

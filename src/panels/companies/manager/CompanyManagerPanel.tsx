@@ -10,7 +10,7 @@ import {
   HintText,
   LoadMoreAtListEnd,
   ListFilters,
-  ListStatusMessages,
+  ListOrStatus,
   PanelFrame,
   findScrollContainer,
   SearchField,
@@ -105,7 +105,7 @@ export default function CompanyManagerPanel(props: CompanyManagerPanelProps) {
           )}
         </ListFilters>
       </Toolbar>
-      <ListStatusMessages
+      <ListOrStatus
         loadState={list}
         count={list.items.length}
         empty={
@@ -136,7 +136,7 @@ export default function CompanyManagerPanel(props: CompanyManagerPanelProps) {
         {!list.hasMore && list.items.length > COMPANY_LIST_PAGE_SIZE && totalLabel && (
           <HintText>End of list — {totalLabel}</HintText>
         )}
-      </ListStatusMessages>
+      </ListOrStatus>
     </PanelFrame>
   )
 }

@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { useStore } from '../../../kit/data/index.ts'
-import { List, ListStatusMessages, Row, useToast } from '../../../kit/ui/index.ts'
+import { List, ListOrStatus, Row, useToast } from '../../../kit/ui/index.ts'
 import { replaceUnderscoresWithSpaces, type CompanyProduct } from '../company.ts'
 import { formatPrice } from '../prices.ts'
 import type { RowKey } from '../rows/rowState.ts'
@@ -33,7 +33,7 @@ export function ProductCards({ rows, pageKeys }: ProductCardsProps) {
   const closeProduct = (key: RowKey) =>
     setOpenKeys((current) => current.filter((other) => other !== key))
   return (
-    <ListStatusMessages
+    <ListOrStatus
       count={visibleKeys.length}
       empty={{
         title: 'No products to show.',
@@ -57,7 +57,7 @@ export function ProductCards({ rows, pageKeys }: ProductCardsProps) {
           />
         ))}
       </List>
-    </ListStatusMessages>
+    </ListOrStatus>
   )
 }
 

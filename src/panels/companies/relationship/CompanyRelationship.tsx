@@ -6,7 +6,7 @@ import {
   HelpTrigger,
   HintText,
   Notice,
-  RecordStates,
+  RecordOrStatus,
   ActionError,
   SelectField,
   useToast,
@@ -59,7 +59,7 @@ export function CompanyRelationship({ companyId, isPrimary }: CompanyRelationshi
           This is your primary business. Existing tool and integration defaults stay here.
         </HintText>
       ) : (
-        <RecordStates loadState={relationshipLoad}>
+        <RecordOrStatus loadState={relationshipLoad}>
           {(savedRecord) => (
             <CompanyRelationshipForm
               companyId={companyId}
@@ -72,7 +72,7 @@ export function CompanyRelationship({ companyId, isPrimary }: CompanyRelationshi
               }
             />
           )}
-        </RecordStates>
+        </RecordOrStatus>
       )}
       {relationship === 'owned' && !primary && (
         <UnsavedInputContext value={supportKnowledgeInput}>

@@ -2,7 +2,7 @@ import { useState } from 'react'
 import { usePanelAdapter } from '../../../kit/context/index.ts'
 import {
   Button,
-  ListStatusMessages,
+  ListOrStatus,
   VirtualList,
   Row,
   SearchField,
@@ -122,7 +122,7 @@ export function ServiceCards({ rows }: ServiceCardsProps) {
           </Section>
         </>
       )}
-      <ListStatusMessages
+      <ListOrStatus
         count={matchingKeys.length}
         empty={
           keys.length > 0
@@ -143,7 +143,7 @@ export function ServiceCards({ rows }: ServiceCardsProps) {
             <ServiceCard key={key} rows={rows} rowKey={key} onOpen={() => setEditedKey(key)} />
           ))}
         </VirtualList>
-      </ListStatusMessages>
+      </ListOrStatus>
     </>
   )
 }

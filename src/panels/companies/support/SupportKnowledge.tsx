@@ -1,6 +1,6 @@
 import { useLoadRecord } from '../../../kit/data/index.ts'
 import { Headset } from 'lucide-react'
-import { HintText, RecordStates, Section } from '../../../kit/ui/index.ts'
+import { HintText, RecordOrStatus, Section } from '../../../kit/ui/index.ts'
 import { SupportKnowledgeEditor } from './SupportKnowledgeEditor.tsx'
 import { loadSupportKnowledge } from './knowledge.ts'
 import './support.css'
@@ -21,8 +21,8 @@ function SupportKnowledgeLoader({ companyId }: { companyId: number }) {
     loadSupportKnowledge(companyId, signal),
   )
   return (
-    <RecordStates loadState={record}>
+    <RecordOrStatus loadState={record}>
       {(savedRecord) => <SupportKnowledgeEditor companyId={companyId} savedRecord={savedRecord} />}
-    </RecordStates>
+    </RecordOrStatus>
   )
 }

@@ -1,7 +1,7 @@
 import { usePanelAdapter } from '../../../kit/context/index.ts'
 import { useLoad, useLoadRecord } from '../../../kit/data/index.ts'
 import type { CompanyRef, PanelProps } from '../../../kit/panels/index.ts'
-import { Button, EmptyState, PanelFrame, RecordStates } from '../../../kit/ui/index.ts'
+import { Button, EmptyState, PanelFrame, RecordOrStatus } from '../../../kit/ui/index.ts'
 import {
   resolveCompanyId,
   loadCompany,
@@ -53,9 +53,9 @@ export default function CompanyViewPanel(props: CompanyViewPanelProps) {
           onCreate={onCreate}
         />
       ) : (
-        <RecordStates loadState={company}>
+        <RecordOrStatus loadState={company}>
           {(shown) => <CompanyProfile detail={shown} onOpenDocuments={onOpenDocuments} />}
-        </RecordStates>
+        </RecordOrStatus>
       )}
     </PanelFrame>
   )

@@ -1,13 +1,5 @@
 import { useLoad } from '../../../kit/data/index.ts'
-import {
-  Badge,
-  Button,
-  HintText,
-  List,
-  ListStatusMessages,
-  Row,
-  Section,
-} from '../../../kit/ui/index.ts'
+import { Badge, Button, HintText, List, ListOrStatus, Row, Section } from '../../../kit/ui/index.ts'
 import { formatDate } from '../../../lib/time.ts'
 import { loadGeneratedDocuments, type GeneratedDocument } from '../documents/documents.ts'
 import { getDocumentStatusBadge, getDocumentTypeLabel } from '../documents/vocabulary.ts'
@@ -43,7 +35,7 @@ export function RecentDocuments({ companyId, role, onOpenDocuments }: RecentDocu
           </Button>
         )}
       </div>
-      <ListStatusMessages
+      <ListOrStatus
         loadState={list}
         count={list.data?.length}
         empty={<HintText>No documents yet.</HintText>}
@@ -59,7 +51,7 @@ export function RecentDocuments({ companyId, role, onOpenDocuments }: RecentDocu
             />
           ))}
         </List>
-      </ListStatusMessages>
+      </ListOrStatus>
     </Section>
   )
 }

@@ -2,7 +2,7 @@ import { useState } from 'react'
 import { emitResourceChanged, usePanelAdapter } from '../../../kit/context/index.ts'
 import { useLoadRecord } from '../../../kit/data/index.ts'
 import type { PanelProps } from '../../../kit/panels/index.ts'
-import { PanelFrame, RecordStates } from '../../../kit/ui/index.ts'
+import { PanelFrame, RecordOrStatus } from '../../../kit/ui/index.ts'
 import { contactName, loadContact, type ContactDetail } from '../contacts.ts'
 import { ContactForm } from './ContactForm.tsx'
 
@@ -48,7 +48,7 @@ export default function ContactEditPanel(props: ContactEditPanelProps) {
         />
       )}
       {typeof contactId === 'number' && (
-        <RecordStates loadState={load}>
+        <RecordOrStatus loadState={load}>
           {(detail) => (
             <ContactForm
               {...formProps}
@@ -63,7 +63,7 @@ export default function ContactEditPanel(props: ContactEditPanelProps) {
               }}
             />
           )}
-        </RecordStates>
+        </RecordOrStatus>
       )}
     </PanelFrame>
   )

@@ -4,7 +4,7 @@ import type { PanelProps } from '../../../kit/panels/index.ts'
 import {
   IconButton,
   LoadMoreAtListEnd,
-  ListStatusMessages,
+  ListOrStatus,
   VirtualList,
   PanelFrame,
   SecondarySections,
@@ -125,7 +125,7 @@ export default function ContactsPanel(props: ContactsPanelProps) {
           </Section>
         </SecondarySections>
       )}
-      <ListStatusMessages
+      <ListOrStatus
         loadState={displayedList}
         count={displayedCount}
         totalCount={totalCount}
@@ -159,7 +159,7 @@ export default function ContactsPanel(props: ContactsPanelProps) {
               ))}
         </VirtualList>
         {!isStaff && <LoadMoreAtListEnd list={contacts} />}
-      </ListStatusMessages>
+      </ListOrStatus>
       {isImporting && (
         <ContactImportDialog
           personalOnly={personalOnly}

@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { useForm, useLoad } from '../../../kit/data/index.ts'
-import { CheckboxField, EditFormDialog, ListStatusMessages, Notice } from '../../../kit/ui/index.ts'
+import { CheckboxField, EditFormDialog, ListOrStatus, Notice } from '../../../kit/ui/index.ts'
 import { titleCaseKey } from '../../../lib/text.ts'
 import {
   loadContactSharing,
@@ -68,7 +68,7 @@ export function ContactSharingDialog({ contactId, name, onClose }: SharingDialog
         Selected staff can read this Personal contact in chat and in Shared With Me. The share is
         view-only and can be revoked here at any time.
       </p>
-      <ListStatusMessages
+      <ListOrStatus
         loadState={sharing}
         count={candidates.length}
         empty={{
@@ -89,7 +89,7 @@ export function ContactSharingDialog({ contactId, name, onClose }: SharingDialog
             />
           ))}
         </div>
-      </ListStatusMessages>
+      </ListOrStatus>
       {warning && <Notice tone="warning">{warning}</Notice>}
     </EditFormDialog>
   )

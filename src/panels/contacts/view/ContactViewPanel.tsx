@@ -8,7 +8,7 @@ import {
   InlineConfirmation,
   IconButton,
   PanelFrame,
-  RecordStates,
+  RecordOrStatus,
   Section,
   Toolbar,
   useIsPhone,
@@ -113,7 +113,7 @@ export default function ContactViewPanel(props: ContactViewPanelProps) {
       actions={isPhone ? editButton : actions}
     >
       {contactId !== null && (
-        <RecordStates loadState={load}>
+        <RecordOrStatus loadState={load}>
           {(shown) => (
             <>
               {isPhone && (shown.can_edit || shown.can_manage_access) && (
@@ -131,7 +131,7 @@ export default function ContactViewPanel(props: ContactViewPanelProps) {
               />
             </>
           )}
-        </RecordStates>
+        </RecordOrStatus>
       )}
       {contact && dialog === 'share' && (
         <ContactSharingDialog contactId={contact.id} name={name} onClose={closeDialog} />

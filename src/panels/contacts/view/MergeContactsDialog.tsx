@@ -5,7 +5,7 @@ import {
   DialogFooter,
   DetailList,
   ErrorNotices,
-  ListStatusMessages,
+  ListOrStatus,
   ModalDialog,
   RadioField,
   SearchField,
@@ -86,7 +86,7 @@ export function MergeContactsDialog({
             value={search}
             onChange={(text) => setSearch(text.trim())}
           />
-          <ListStatusMessages
+          <ListOrStatus
             loadState={duplicates}
             count={candidates.length}
             empty={{ icon: 'person', title: 'No editable contacts match this search.' }}
@@ -103,7 +103,7 @@ export function MergeContactsDialog({
                 onChange={setSelectedId}
               />
             </div>
-          </ListStatusMessages>
+          </ListOrStatus>
         </div>
       )}
       <ErrorNotices actionRunner={action} />

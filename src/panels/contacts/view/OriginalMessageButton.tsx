@@ -1,6 +1,6 @@
 import { useLoadRecord } from '../../../kit/data/index.ts'
 import { useState } from 'react'
-import { Button, ModalDialog, Notice, RecordStates, useMediaFile } from '../../../kit/ui/index.ts'
+import { Button, ModalDialog, Notice, RecordOrStatus, useMediaFile } from '../../../kit/ui/index.ts'
 import { createHttpClient } from '../../../lib/http.ts'
 import { flag, list, optional, object, text } from '../../../lib/read.ts'
 import { path, getSafeRecordingUrl, getUrlIfOnService } from '../../../lib/urls.ts'
@@ -55,7 +55,7 @@ function OriginalMessageDialog({
     <ModalDialog title="Original message" closeLabel="Close original message" onClose={onClose}>
       <div className="qv-contact-source-body">
         {subject && <strong>{subject}</strong>}
-        <RecordStates loadState={transcript}>
+        <RecordOrStatus loadState={transcript}>
           {({ messages, recording_url, original_available }) => (
             <>
               {original_available === false && (
@@ -73,7 +73,7 @@ function OriginalMessageDialog({
               {messages.length === 0 && <p>No message text is available for this request.</p>}
             </>
           )}
-        </RecordStates>
+        </RecordOrStatus>
       </div>
     </ModalDialog>
   )

@@ -7,7 +7,7 @@ import {
   HintText,
   Notice,
   NewTabLink,
-  RecordStates,
+  RecordOrStatus,
   ActionError,
   SecretField,
   SelectField,
@@ -46,7 +46,7 @@ export function ImapAccountForm({ connectionUuid: uuid, ...props }: ImapAccountF
 function ExistingImapInboxForm({ uuid, onSaved }: { uuid: string; onSaved: () => unknown }) {
   const load = useLoad(['imap account', uuid], (signal) => loadImapSettings(uuid, signal))
   return (
-    <RecordStates loadState={load}>
+    <RecordOrStatus loadState={load}>
       {(saved) => (
         <ImapInboxForm
           uuid={uuid}
@@ -58,7 +58,7 @@ function ExistingImapInboxForm({ uuid, onSaved }: { uuid: string; onSaved: () =>
           }}
         />
       )}
-    </RecordStates>
+    </RecordOrStatus>
   )
 }
 

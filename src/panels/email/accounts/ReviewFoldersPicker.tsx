@@ -6,7 +6,7 @@ import {
   HintText,
   Notice,
   RadioField,
-  RecordStates,
+  RecordOrStatus,
   ActionError,
   Toolbar,
   useToast,
@@ -53,7 +53,7 @@ export function ReviewFoldersPicker(props: ReviewFoldersPickerProps) {
         Choose which folders Quorvin checks for unread email in this account. Use selected folders
         for mail your filters move out of Inbox.
       </p>
-      <RecordStates loadState={load}>
+      <RecordOrStatus loadState={load}>
         {(loadedFolders) => (
           <EmailReviewFoldersForm
             loadedFolders={loadedFolders}
@@ -67,7 +67,7 @@ export function ReviewFoldersPicker(props: ReviewFoldersPickerProps) {
             }}
           />
         )}
-      </RecordStates>
+      </RecordOrStatus>
     </div>
   )
 }

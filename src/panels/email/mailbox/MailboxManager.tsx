@@ -1,6 +1,11 @@
 import { formatDateTime } from '../../../lib/time.ts'
 import { useLoad } from '../../../kit/data/index.ts'
-import { HintText, Notice, RecordStates, usePhoneStylingAttribute } from '../../../kit/ui/index.ts'
+import {
+  HintText,
+  Notice,
+  RecordOrStatus,
+  usePhoneStylingAttribute,
+} from '../../../kit/ui/index.ts'
 import { list, object, text, textId, type Read } from '../../../lib/read.ts'
 import '../email.css'
 import { ACTION_ICONS } from './actions.tsx'
@@ -37,9 +42,9 @@ export default function MailboxManager({ connectionUuid }: { connectionUuid: str
   })
   return (
     <div className="qv-mailbox-panel" {...usePhoneStylingAttribute('communications')}>
-      <RecordStates loadState={inbox} shape="rows">
+      <RecordOrStatus loadState={inbox} shape="rows">
         {(loadedInbox) => <InboxAssistantControls key={loadedInbox.uuid} inbox={loadedInbox} />}
-      </RecordStates>
+      </RecordOrStatus>
     </div>
   )
 }
@@ -59,7 +64,7 @@ function InboxAssistantControls({ inbox }: { inbox: Read<typeof readInbox> }) {
           your inboxes.
         </Help>
       </div>
-      <RecordStates loadState={controls} shape="rows">
+      <RecordOrStatus loadState={controls} shape="rows">
         {({ settings, pending, rules, followups, actions, next_before }) => (
           <>
             {settings.provider === 'outlook' && !settings.can_manage_mailbox && (
@@ -145,7 +150,7 @@ function InboxAssistantControls({ inbox }: { inbox: Read<typeof readInbox> }) {
             </MailboxSection>
           </>
         )}
-      </RecordStates>
+      </RecordOrStatus>
     </>
   )
 }

@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { useLoad } from '../../../kit/data/index.ts'
-import { HintText, List, ListStatusMessages, Row, SearchField } from '../../../kit/ui/index.ts'
+import { HintText, List, ListOrStatus, Row, SearchField } from '../../../kit/ui/index.ts'
 import type { WatchIdentity } from './preferences.ts'
 
 interface PersonSearchProps {
@@ -32,7 +32,7 @@ export function PersonSearch(props: PersonSearchProps) {
         onChange={setInput}
       />
       {shouldSearch && (
-        <ListStatusMessages
+        <ListOrStatus
           loadState={results}
           count={results.data?.length}
           empty={<HintText role="status">No matches found.</HintText>}
@@ -51,7 +51,7 @@ export function PersonSearch(props: PersonSearchProps) {
               />
             ))}
           </List>
-        </ListStatusMessages>
+        </ListOrStatus>
       )}
     </div>
   )

@@ -3,7 +3,7 @@ import {
   HelpPopover,
   HintText,
   List,
-  ListStatusMessages,
+  ListOrStatus,
   Row,
   Section,
 } from '../../../kit/ui/index.ts'
@@ -82,7 +82,7 @@ export function PriorityEmailWatches({
           onClose={closeForm}
         />
       )}
-      <ListStatusMessages
+      <ListOrStatus
         loadState={filteredLists}
         actionRunner={entryActions.archiveAction}
         count={watches.length}
@@ -118,7 +118,7 @@ export function PriorityEmailWatches({
             />
           ))}
         </List>
-      </ListStatusMessages>
+      </ListOrStatus>
       <HelpPopover desktopOnly>
         <HintText>{ABOUT}</HintText>
       </HelpPopover>

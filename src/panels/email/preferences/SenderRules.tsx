@@ -3,7 +3,7 @@ import {
   Button,
   EditForm,
   List,
-  ListStatusMessages,
+  ListOrStatus,
   Row,
   SelectField,
   TextField,
@@ -74,7 +74,7 @@ export function SenderRules({ filteredLists, filter, onSaved, onEditing }: Entry
           onClose={closeForm}
         />
       )}
-      <ListStatusMessages
+      <ListOrStatus
         loadState={filteredLists}
         actionRunner={entryActions.archiveAction}
         count={rules.length}
@@ -110,7 +110,7 @@ export function SenderRules({ filteredLists, filter, onSaved, onEditing }: Entry
             />
           ))}
         </List>
-      </ListStatusMessages>
+      </ListOrStatus>
     </>
   )
 }

@@ -5,7 +5,7 @@ import {
   Button,
   HintText,
   Notice,
-  RecordStates,
+  RecordOrStatus,
   ActionError,
   Section,
   SelectField,
@@ -45,9 +45,9 @@ export function EmailBodyAndActions(props: EmailBodyProps) {
   )
   return (
     <>
-      <RecordStates loadState={body}>
+      <RecordOrStatus loadState={body}>
         {(text) => <div className="qv-email-text">{text}</div>}
-      </RecordStates>
+      </RecordOrStatus>
       <AttachmentDetails email={email} />
       {!email.message_url && <CopyEmailDetailsButton email={email} />}
       {canManage && <EmailMailboxActions emailReference={emailReference} />}

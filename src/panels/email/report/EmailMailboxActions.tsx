@@ -2,7 +2,7 @@ import { useState } from 'react'
 import { useLoad } from '../../../kit/data/index.ts'
 import {
   HintText,
-  RecordStates,
+  RecordOrStatus,
   Section,
   SelectField,
   usePhoneStylingAttribute,
@@ -44,7 +44,7 @@ export function EmailMailboxActions({ emailReference }: { emailReference: EmailR
         initiallyOpen={hasPendingAction}
         onOpen={() => setShouldLoad(true)}
       >
-        <RecordStates loadState={details}>
+        <RecordOrStatus loadState={details}>
           {(loadedDetails) => (
             <>
               <MailboxActionChooser
@@ -56,7 +56,7 @@ export function EmailMailboxActions({ emailReference }: { emailReference: EmailR
               <FollowupReminderForm emailReference={emailReference} />
             </>
           )}
-        </RecordStates>
+        </RecordOrStatus>
       </Section>
     </div>
   )

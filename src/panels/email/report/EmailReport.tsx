@@ -5,7 +5,7 @@ import {
   Button,
   HintText,
   IconButton,
-  ListStatusMessages,
+  ListOrStatus,
   Select,
   usePhoneStylingAttribute,
 } from '../../../kit/ui/index.ts'
@@ -122,11 +122,7 @@ export function EmailReport(props: ReportProps) {
           )}
         </EmailReportHeader>
       )}
-      <ListStatusMessages
-        loadState={emailList}
-        count={items.length}
-        empty={getEmptyListContent(review)}
-      >
+      <ListOrStatus loadState={emailList} count={items.length} empty={getEmptyListContent(review)}>
         {/* An email can match the old and the new filter. Remount the list, so that the email
             doesn't keep input that the user has discarded. */}
         <ol key={category} className="qv-emails" aria-busy={emailList.isPreviousData}>
@@ -162,7 +158,7 @@ export function EmailReport(props: ReportProps) {
             </HintText>
           </div>
         )}
-      </ListStatusMessages>
+      </ListOrStatus>
       {missingEmailsNote && <HintText>{missingEmailsNote}</HintText>}
     </div>
   )

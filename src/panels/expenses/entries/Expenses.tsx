@@ -11,7 +11,7 @@ import {
   ErrorNotices,
   HintText,
   List,
-  ListStatusMessages,
+  ListOrStatus,
   SecondarySections,
   SelectionBar,
   ToolWelcome,
@@ -89,7 +89,7 @@ export function Expenses(props: ExpensesProps) {
           </div>
         </>
       )}
-      <ListStatusMessages
+      <ListOrStatus
         loadState={entriesLoad}
         actionRunner={action}
         count={visibleEntries.length}
@@ -148,7 +148,7 @@ export function Expenses(props: ExpensesProps) {
           selectedIds={selectedIds}
           openSignal={props.shareClickCount}
         />
-      </ListStatusMessages>
+      </ListOrStatus>
       {isSubmitting && (
         <SubmitExpensesDialog
           ids={selectedIds}

@@ -7,7 +7,7 @@ import {
   HintText,
   IconButton,
   List,
-  ListStatusMessages,
+  ListOrStatus,
   Pagination,
   Row,
   SearchField,
@@ -98,7 +98,7 @@ export function ReceiptList(props: ReceiptListProps) {
           not go to My Files.
         </HintText>
       </HelpPopover>
-      <ListStatusMessages
+      <ListOrStatus
         loadState={list}
         actionRunner={action}
         count={list.items.length}
@@ -149,7 +149,7 @@ export function ReceiptList(props: ReceiptListProps) {
           disabled={list.loadingMore}
           onChange={list.goTo}
         />
-      </ListStatusMessages>
+      </ListOrStatus>
       {list.data && (
         <Section title="Export receipts for your accountant" icon="download" toolGroup="expense">
           <HintText>

@@ -6,7 +6,7 @@ import {
   InlineConfirmation,
   HelpPopover,
   HintText,
-  RecordStates,
+  RecordOrStatus,
   Table,
   type Column,
 } from '../../../kit/ui/index.ts'
@@ -58,7 +58,7 @@ export function ExpenseSubmissionView({
       ? 'Your current expenses remain included automatically in Team Expenses.'
       : 'The sender can then correct and resubmit.'
   return (
-    <RecordStates loadState={detail}>
+    <RecordOrStatus loadState={detail}>
       {({ submission, totals, entries, receipt_notice, can_withdraw }) => (
         <section className="qv-expense-team" aria-label={submission.title}>
           <h3>{submission.title}</h3>
@@ -101,7 +101,7 @@ export function ExpenseSubmissionView({
           )}
         </section>
       )}
-    </RecordStates>
+    </RecordOrStatus>
   )
 }
 

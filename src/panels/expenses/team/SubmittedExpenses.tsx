@@ -4,7 +4,7 @@ import {
   HelpPopover,
   HintText,
   List,
-  ListStatusMessages,
+  ListOrStatus,
   Pagination,
   Row,
   Section,
@@ -92,7 +92,7 @@ export function SubmittedExpenses(props: TeamExpensesProps) {
         {title}
         {loadedPage && ` · ${loadedPage.submissionCount}`}
       </h3>
-      <ListStatusMessages
+      <ListOrStatus
         loadState={list}
         count={list.items.length}
         empty={getEmptySubmissionsContent(isMine, isOwner)}
@@ -148,7 +148,7 @@ export function SubmittedExpenses(props: TeamExpensesProps) {
           disabled={list.loadingMore}
           onChange={list.goTo}
         />
-      </ListStatusMessages>
+      </ListOrStatus>
       {!isMine && loadedPage && loadedPage.totals.length > 0 && (
         <TeamExpenseExportButtons
           title="Export team overview"

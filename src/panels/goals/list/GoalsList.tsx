@@ -7,7 +7,7 @@ import {
   EmptyState,
   HintText,
   IconButton,
-  ListStatusMessages,
+  ListOrStatus,
   Menu,
   ProgressBar,
   ToolHint,
@@ -49,7 +49,7 @@ export function GoalsList({ goals, onOpen, onHistory, onDelete, onCreate }: Goal
   return (
     <>
       {isPhone && <ToolHint content={HINT} />}
-      <ListStatusMessages
+      <ListOrStatus
         loadState={list}
         count={list.items.length}
         shape="cards"
@@ -75,7 +75,7 @@ export function GoalsList({ goals, onOpen, onHistory, onDelete, onCreate }: Goal
             </Button>
           </div>
         )}
-      </ListStatusMessages>
+      </ListOrStatus>
     </>
   )
 }

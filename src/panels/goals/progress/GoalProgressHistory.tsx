@@ -6,7 +6,7 @@ import {
   HelpPopover,
   HintText,
   List,
-  RecordStates,
+  RecordOrStatus,
   Row,
   Section,
 } from '../../../kit/ui/index.ts'
@@ -36,7 +36,7 @@ export function GoalProgressHistory({ goal, history }: ProgressHistoryProps) {
   return (
     <article className="qv-goal-detail">
       <HintText>Progress &amp; history · Read only</HintText>
-      <RecordStates loadState={history}>
+      <RecordOrStatus loadState={history}>
         {(data) => (
           <>
             <p>Progress from: {data.source}</p>
@@ -66,7 +66,7 @@ export function GoalProgressHistory({ goal, history }: ProgressHistoryProps) {
             </Section>
           </>
         )}
-      </RecordStates>
+      </RecordOrStatus>
     </article>
   )
 }

@@ -4,7 +4,7 @@ import {
   Button,
   EmptyState,
   DetailList,
-  RecordStates,
+  RecordOrStatus,
   Table,
   Toolbar,
   useAnnounceStateChange,
@@ -63,7 +63,7 @@ export function PracticeRecordList(props: PracticeRecordListProps) {
     [provider],
   )
   return (
-    <RecordStates loadState={load} shape="rows">
+    <RecordOrStatus loadState={load} shape="rows">
       {({ records, summary, timezone }) => (
         <>
           {summary && (
@@ -101,7 +101,7 @@ export function PracticeRecordList(props: PracticeRecordListProps) {
           )}
         </>
       )}
-    </RecordStates>
+    </RecordOrStatus>
   )
 }
 

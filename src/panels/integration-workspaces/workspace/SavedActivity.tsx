@@ -1,5 +1,5 @@
 import type { Loaded } from '../../../kit/data/index.ts'
-import { List, ListStatusMessages, Row, Section } from '../../../kit/ui/index.ts'
+import { List, ListOrStatus, Row, Section } from '../../../kit/ui/index.ts'
 import { formatCountWithNoun } from '../../../lib/text.ts'
 import { formatDateTimeOrMissing } from './dates.ts'
 import { getRecordName, type WorkspaceRecord } from './records.ts'
@@ -36,7 +36,7 @@ export const SavedActivity = (props: SavedActivityProps) => {
   return (
     <>
       <h3>Saved activity</h3>
-      <ListStatusMessages
+      <ListOrStatus
         loadState={load}
         count={load.data?.length}
         empty={{ icon: 'clock', title: 'No retained changes yet.' }}
@@ -54,7 +54,7 @@ export const SavedActivity = (props: SavedActivityProps) => {
             {entry.summary.coverage && <small>{entry.summary.coverage}</small>}
           </Section>
         ))}
-      </ListStatusMessages>
+      </ListOrStatus>
     </>
   )
 }

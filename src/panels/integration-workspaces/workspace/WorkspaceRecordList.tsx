@@ -4,7 +4,7 @@ import {
   Button,
   ErrorNotices,
   LoadMoreAtListEnd,
-  ListStatusMessages,
+  ListOrStatus,
   Section,
   Table,
 } from '../../../kit/ui/index.ts'
@@ -89,7 +89,7 @@ export function WorkspaceRecordList(props: RecordListProps) {
         onOpenForm={onOpenForm}
       />
       {snapshot?.descriptor?.view === 'messages' && <ChannelMembers snapshot={snapshot} />}
-      <ListStatusMessages
+      <ListOrStatus
         loadState={snapshotLoad}
         actionRunner={action}
         count={matchingRecords?.length}
@@ -123,7 +123,7 @@ export function WorkspaceRecordList(props: RecordListProps) {
           }
         />
         <LoadMoreAtListEnd list={renderedRecords} />
-      </ListStatusMessages>
+      </ListOrStatus>
       {snapshot && (
         <CoverageSection
           snapshot={snapshot}

@@ -6,7 +6,7 @@ import {
   type Loaded,
 } from '../../../kit/data/index.ts'
 import {
-  ListStatusMessages,
+  ListOrStatus,
   Pagination,
   ToolWelcome,
   useIsPhone,
@@ -94,7 +94,7 @@ export function LeadList(props: LeadListProps) {
         counts={getStageCounts(list)}
         onFilter={onFilter}
       />
-      <ListStatusMessages
+      <ListOrStatus
         loadState={list}
         actionRunner={action}
         count={leads.length}
@@ -137,7 +137,7 @@ export function LeadList(props: LeadListProps) {
           summary={getLeadPageSummary(page, leads.length, total)}
           onChange={(next) => onFilter({ page: next })}
         />
-      </ListStatusMessages>
+      </ListOrStatus>
     </>
   )
 }

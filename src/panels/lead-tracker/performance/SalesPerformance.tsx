@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import { useConfirmLeave } from '../../../kit/context/index.ts'
 import { bindFields, useSelectedPeriod, useLoad } from '../../../kit/data/index.ts'
-import { Button, RecordStates, SelectField, Toolbar, useToast } from '../../../kit/ui/index.ts'
+import { Button, RecordOrStatus, SelectField, Toolbar, useToast } from '../../../kit/ui/index.ts'
 import { request, type LeadScope } from '../requests.ts'
 import { SalesOfYear } from './SalesOfYear.tsx'
 import { readSales, type SalesQuery, type SalesSummary } from './sales.ts'
@@ -71,7 +71,7 @@ export function SalesPerformance({ hasTeam }: { hasTeam: boolean }) {
           Refresh sales
         </Button>
       </Toolbar>
-      <RecordStates loadState={sales}>
+      <RecordOrStatus loadState={sales}>
         {(summary) =>
           // While the sales for new filters are loading, don't show those for the previous filters.
           sales.isPreviousData ? (
@@ -89,7 +89,7 @@ export function SalesPerformance({ hasTeam }: { hasTeam: boolean }) {
             />
           )
         }
-      </RecordStates>
+      </RecordOrStatus>
     </>
   )
 }

@@ -5,7 +5,7 @@ import {
   ErrorNotices,
   Notice,
   ProgressBar,
-  RecordStates,
+  RecordOrStatus,
   Section,
   useAnnounceStateChange,
   useToast,
@@ -48,7 +48,7 @@ export function OpenedAreaComparison({ id, onAsk }: { id: number; onAsk: (text: 
           lists.
         </Notice>
       )}
-      <RecordStates loadState={load}>
+      <RecordOrStatus loadState={load}>
         {(comparison) => (
           <AreaComparisonResult
             comparison={comparison}
@@ -56,7 +56,7 @@ export function OpenedAreaComparison({ id, onAsk }: { id: number; onAsk: (text: 
             onSaved={(saved_zips) => load.setData((current) => ({ ...current, saved_zips }))}
           />
         )}
-      </RecordStates>
+      </RecordOrStatus>
     </>
   )
 }

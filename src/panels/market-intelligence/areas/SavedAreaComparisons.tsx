@@ -1,13 +1,7 @@
 import { formatDate } from '../../../lib/time.ts'
 import { House } from 'lucide-react'
 import { usePagedList } from '../../../kit/data/index.ts'
-import {
-  HintText,
-  List,
-  LoadMoreAtListEnd,
-  ListStatusMessages,
-  Row,
-} from '../../../kit/ui/index.ts'
+import { HintText, List, LoadMoreAtListEnd, ListOrStatus, Row } from '../../../kit/ui/index.ts'
 import { formatCountWithNoun } from '../../../lib/text.ts'
 import { useMarketState, useMarketPanel } from '../useMarket.ts'
 import { loadSavedAreaComparisons } from './areas.ts'
@@ -30,7 +24,7 @@ export function SavedAreaComparisons() {
   return (
     <>
       <HintText>Comparisons and your saved areas</HintText>
-      <ListStatusMessages
+      <ListOrStatus
         loadState={list}
         count={list.data?.items.length}
         empty={{
@@ -51,7 +45,7 @@ export function SavedAreaComparisons() {
           ))}
         </List>
         <LoadMoreAtListEnd list={list} />
-      </ListStatusMessages>
+      </ListOrStatus>
     </>
   )
 }

@@ -16,7 +16,7 @@ import {
   InlineEditableText,
   List,
   LoadMoreAtListEnd,
-  ListStatusMessages,
+  ListOrStatus,
   Menu,
   Row,
   ToolWelcome,
@@ -57,7 +57,7 @@ export function SavedBusinessLists({ type, onAsk }: SavedListsProps) {
         ]
       : [{ label: 'Research competitors', onClick: () => market.switchTab('competitors') }]
   return (
-    <ListStatusMessages
+    <ListOrStatus
       loadState={savedLists}
       actionRunner={action}
       count={lists?.length}
@@ -80,7 +80,7 @@ export function SavedBusinessLists({ type, onAsk }: SavedListsProps) {
         ))}
       </List>
       <LoadMoreAtListEnd list={renderedLists} />
-    </ListStatusMessages>
+    </ListOrStatus>
   )
 }
 

@@ -8,7 +8,7 @@ import {
   confirmAction,
   IconButton,
   List,
-  ListStatusMessages,
+  ListOrStatus,
   Row,
   ServiceDownload,
   ToolWelcome,
@@ -47,7 +47,7 @@ export function SavedMarketPlans({ onOpenThread }: { onOpenThread: (id: number) 
           Refresh
         </Button>
       </div>
-      <ListStatusMessages
+      <ListOrStatus
         loadState={load}
         actionRunner={action}
         count={load.data?.length}
@@ -98,7 +98,7 @@ export function SavedMarketPlans({ onOpenThread }: { onOpenThread: (id: number) 
             </Row>
           ))}
         </List>
-      </ListStatusMessages>
+      </ListOrStatus>
     </>
   )
 }

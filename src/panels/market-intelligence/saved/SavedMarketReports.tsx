@@ -7,7 +7,7 @@ import {
   InlineEditableText,
   List,
   LoadMoreAtListEnd,
-  ListStatusMessages,
+  ListOrStatus,
   Row,
   ServiceDownload,
   ToolWelcome,
@@ -34,7 +34,7 @@ export function SavedMarketReports() {
     )
   }
   return (
-    <ListStatusMessages
+    <ListOrStatus
       loadState={load}
       actionRunner={action}
       count={load.data?.length}
@@ -100,6 +100,6 @@ export function SavedMarketReports() {
         )}
       </List>
       <LoadMoreAtListEnd list={renderedReports} />
-    </ListStatusMessages>
+    </ListOrStatus>
   )
 }

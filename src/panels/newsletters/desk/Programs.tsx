@@ -1,4 +1,4 @@
-import { Button, ListStatusMessages } from '../../../kit/ui/index.ts'
+import { Button, ListOrStatus } from '../../../kit/ui/index.ts'
 import {
   AutomaticScheduleSetup,
   NEWSLETTER_PROGRAMS,
@@ -43,7 +43,7 @@ export const Programs = ({
         </Button>
       }
     />
-    <ListStatusMessages
+    <ListOrStatus
       count={newsletterData.programs.length}
       empty={{
         icon: 'calendar',
@@ -56,6 +56,6 @@ export const Programs = ({
         programs={newsletterData.programs}
         onOpen={onOpenProgram}
       />
-    </ListStatusMessages>
+    </ListOrStatus>
   </>
 )

@@ -14,7 +14,7 @@ import {
   HelpTrigger,
   HintText,
   IconButton,
-  RecordStates,
+  RecordOrStatus,
   SelectField,
   Toolbar,
 } from '../../../kit/ui/index.ts'
@@ -97,7 +97,7 @@ export function NewsletterPreviewSection({
       )}
       {isDraftOpen && (
         <UnsavedInputContext value={unsavedInput}>
-          <RecordStates loadState={draft}>
+          <RecordOrStatus loadState={draft}>
             {(loadedDraft) => (
               <NewsletterDraftReview
                 key={loadedDraft.id}
@@ -108,7 +108,7 @@ export function NewsletterPreviewSection({
                 reload={draft.reload}
               />
             )}
-          </RecordStates>
+          </RecordOrStatus>
         </UnsavedInputContext>
       )}
     </section>

@@ -13,9 +13,9 @@ import {
   EmptyState,
   HintText,
   LoadMoreAtListEnd,
-  ListStatusMessages,
+  ListOrStatus,
   HtmlDocumentFrame,
-  RecordStates,
+  RecordOrStatus,
   ActionError,
   SelectField,
   TextField,
@@ -65,7 +65,7 @@ export function NewsletterDesignChooser({ owner, onClose, onImported }: DesignCh
         }
       />
       {selectedId === null ? (
-        <ListStatusMessages
+        <ListOrStatus
           loadState={designs}
           count={designs.items.length}
           shape="cards"
@@ -95,7 +95,7 @@ export function NewsletterDesignChooser({ owner, onClose, onImported }: DesignCh
             ))}
           </Cards>
           <LoadMoreAtListEnd list={designs} />
-        </ListStatusMessages>
+        </ListOrStatus>
       ) : (
         <>
           <div>
@@ -108,7 +108,7 @@ export function NewsletterDesignChooser({ owner, onClose, onImported }: DesignCh
               Back to designs
             </Button>
           </div>
-          <RecordStates loadState={design}>
+          <RecordOrStatus loadState={design}>
             {(loadedDesign) => (
               <ImportDesignAsTemplateForm
                 key={loadedDesign.id}
@@ -117,7 +117,7 @@ export function NewsletterDesignChooser({ owner, onClose, onImported }: DesignCh
                 onImported={onImported}
               />
             )}
-          </RecordStates>
+          </RecordOrStatus>
         </>
       )}
     </section>

@@ -13,7 +13,7 @@ import {
   ErrorNotices,
   HintText,
   Notice,
-  RecordStates,
+  RecordOrStatus,
   Skeleton,
   useToast,
 } from '../../../kit/ui/index.ts'
@@ -138,7 +138,7 @@ export function QuorvinNewsletterTemplates({
         <HintText>No Quorvin email templates imported yet.</HintText>
       )}
       {owner && templateId !== null && (
-        <RecordStates loadState={template}>
+        <RecordOrStatus loadState={template}>
           {(loadedTemplate) => (
             <NewsletterTemplatePreview
               key={loadedTemplate.id}
@@ -153,7 +153,7 @@ export function QuorvinNewsletterTemplates({
               onDraftCreated={onDraftCreated}
             />
           )}
-        </RecordStates>
+        </RecordOrStatus>
       )}
     </section>
   )

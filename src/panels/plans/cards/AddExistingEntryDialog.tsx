@@ -7,7 +7,7 @@ import {
   HintText,
   List,
   LoadMoreAtListEnd,
-  ListStatusMessages,
+  ListOrStatus,
   ModalDialog,
   PanelTabs,
   Row,
@@ -79,7 +79,7 @@ export function AddExistingEntryDialog({
       busy={action.busy}
       onClose={onClose}
     >
-      <ListStatusMessages
+      <ListOrStatus
         loadState={library}
         actionRunner={action}
         count={entries.length}
@@ -145,7 +145,7 @@ export function AddExistingEntryDialog({
           ))}
         </List>
         <LoadMoreAtListEnd list={renderedEntries} />
-      </ListStatusMessages>
+      </ListOrStatus>
       <DialogFooter>
         <Button disabled={action.busy} onClick={onClose}>
           Cancel

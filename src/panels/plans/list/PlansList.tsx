@@ -13,7 +13,7 @@ import {
   EmptyState,
   IconButton,
   LoadMoreAtListEnd,
-  ListStatusMessages,
+  ListOrStatus,
   Menu,
   SearchField,
   Toolbar,
@@ -69,7 +69,7 @@ export function PlansList(props: PlansListProps) {
           assistantFieldName="searchQuery"
         />
       </Toolbar>
-      <ListStatusMessages
+      <ListOrStatus
         loadState={list}
         count={visiblePlans.length}
         empty={
@@ -94,7 +94,7 @@ export function PlansList(props: PlansListProps) {
           ))}
         </Cards>
         <LoadMoreAtListEnd list={renderedPlans} />
-      </ListStatusMessages>
+      </ListOrStatus>
       {dialog?.about === 'share' && <SharePlanDialog plan={dialog.plan} onClose={close} />}
       {dialog?.about === 'delete' && (
         <DeletePlanDialog

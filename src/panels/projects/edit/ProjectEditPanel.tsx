@@ -2,7 +2,7 @@ import { useState } from 'react'
 import { emitResourceChanged, usePanelAdapter } from '../../../kit/context/index.ts'
 import { useLoadRecord } from '../../../kit/data/index.ts'
 import type { PanelProps } from '../../../kit/panels/index.ts'
-import { PanelFrame, RecordStates } from '../../../kit/ui/index.ts'
+import { PanelFrame, RecordOrStatus } from '../../../kit/ui/index.ts'
 import { loadProjectEditData, type ProjectDraft, type ProjectEditData } from './draft.ts'
 import { ProjectForm } from './ProjectForm.tsx'
 
@@ -34,7 +34,7 @@ export default function ProjectEditPanel(props: ProjectEditPanelProps) {
       closeLabel="Close"
     >
       {projectId !== null && (
-        <RecordStates loadState={load}>
+        <RecordOrStatus loadState={load}>
           {(data) => (
             <ProjectForm
               data={data}
@@ -48,7 +48,7 @@ export default function ProjectEditPanel(props: ProjectEditPanelProps) {
               }}
             />
           )}
-        </RecordStates>
+        </RecordOrStatus>
       )}
     </PanelFrame>
   )

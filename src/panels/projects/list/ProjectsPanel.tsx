@@ -7,7 +7,7 @@ import {
   Button,
   List,
   LoadMoreAtListEnd,
-  ListStatusMessages,
+  ListOrStatus,
   PanelFrame,
   SecondarySections,
   Row,
@@ -105,7 +105,7 @@ export default function ProjectsPanel(props: ProjectsPanelProps) {
         </>
       }
     >
-      <ListStatusMessages
+      <ListOrStatus
         loadState={list}
         count={list.items.length}
         empty={
@@ -127,7 +127,7 @@ export default function ProjectsPanel(props: ProjectsPanelProps) {
         </List>
         <LoadMoreAtListEnd list={list} />
         {!list.hasMore && list.items.length > LONG_LIST_LENGTH && <p>End of list - {totalText}</p>}
-      </ListStatusMessages>
+      </ListOrStatus>
     </PanelFrame>
   )
 }

@@ -10,7 +10,7 @@ import {
   Cards,
   HintText,
   PanelFrame,
-  RecordStates,
+  RecordOrStatus,
   ServiceDownload,
 } from '../../../kit/ui/index.ts'
 import { path } from '../../../lib/urls.ts'
@@ -43,9 +43,9 @@ export default function ProjectResourceViewer({ selection, onClose }: ProjectRes
       closeLabel="Close Creatives"
       onClose={onClose}
     >
-      <RecordStates loadState={load}>
+      <RecordOrStatus loadState={load}>
         {(creative) => <SharedCreativeContent key={creative.id} creative={creative} />}
-      </RecordStates>
+      </RecordOrStatus>
     </PanelFrame>
   )
 }

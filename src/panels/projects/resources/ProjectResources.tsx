@@ -7,7 +7,7 @@ import {
   HelpTrigger,
   IconButton,
   List,
-  ListStatusMessages,
+  ListOrStatus,
   Row,
   Section,
   ServiceDownload,
@@ -118,7 +118,7 @@ function SharedProjectResources({ projectId, canManage = false }: ProjectResourc
           onShare={shareItem}
         />
       )}
-      <ListStatusMessages
+      <ListOrStatus
         loadState={list}
         count={count}
         empty={{
@@ -151,7 +151,7 @@ function SharedProjectResources({ projectId, canManage = false }: ProjectResourc
             />
           ))}
         </List>
-      </ListStatusMessages>
+      </ListOrStatus>
       {previewedResource && (
         <FilePreview
           file={toPreviewFile(previewedResource)}

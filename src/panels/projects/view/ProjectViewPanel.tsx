@@ -8,7 +8,7 @@ import {
   DetailList,
   IconButton,
   PanelFrame,
-  RecordStates,
+  RecordOrStatus,
 } from '../../../kit/ui/index.ts'
 import { formatMoney } from '../../../lib/money.ts'
 import { ProjectCalendarSection } from '../../calendar/index.ts'
@@ -66,7 +66,7 @@ export default function ProjectViewPanel(props: ProjectViewPanelProps) {
       }
     >
       {projectId !== null && (
-        <RecordStates loadState={load}>
+        <RecordOrStatus loadState={load}>
           {(detail) => (
             <>
               <ProjectAtAGlance {...detail} onOpenCompany={onOpenCompany} />
@@ -77,7 +77,7 @@ export default function ProjectViewPanel(props: ProjectViewPanelProps) {
               <ProjectCalendarSection projectId={projectId} />
             </>
           )}
-        </RecordStates>
+        </RecordOrStatus>
       )}
     </PanelFrame>
   )

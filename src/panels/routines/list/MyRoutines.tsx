@@ -13,7 +13,7 @@ import {
   HelpPopover,
   HintText,
   LoadMoreAtListEnd,
-  ListStatusMessages,
+  ListOrStatus,
   SearchField,
   Section,
   Select,
@@ -143,7 +143,7 @@ export function MyRoutines(props: MyRoutinesProps) {
           personaName={personaName}
         />
       ))}
-      <ListStatusMessages
+      <ListOrStatus
         loadState={list}
         actionRunner={action}
         count={routines.length + (isFiltered ? 0 : preparations.length)}
@@ -191,7 +191,7 @@ export function MyRoutines(props: MyRoutinesProps) {
             />
           </>
         )}
-      </ListStatusMessages>
+      </ListOrStatus>
     </div>
   )
 }

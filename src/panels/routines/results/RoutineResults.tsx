@@ -6,7 +6,7 @@ import {
   EmptyState,
   FieldGrid,
   HintText,
-  ListStatusMessages,
+  ListOrStatus,
   Pagination,
   SecondarySections,
   PlainList,
@@ -54,7 +54,7 @@ export function RoutineResults({ resultsState, onCreate, help }: RoutineResultsP
         {help}
         <RoutineResultFilters resultsState={resultsState} />
       </SecondarySections>
-      <ListStatusMessages
+      <ListOrStatus
         loadState={list}
         actionRunner={action}
         count={data && results.length}
@@ -129,7 +129,7 @@ export function RoutineResults({ resultsState, onCreate, help }: RoutineResultsP
             Delete all matching results…
           </Button>
         </div>
-      </ListStatusMessages>
+      </ListOrStatus>
     </div>
   )
 }

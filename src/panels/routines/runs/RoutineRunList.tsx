@@ -3,7 +3,7 @@ import {
   Button,
   CheckboxField,
   EmptyState,
-  ListStatusMessages,
+  ListOrStatus,
   Pagination,
   SecondarySections,
   SearchField,
@@ -102,7 +102,7 @@ export function RoutineRunList({ routineId, historyState }: RunListProps) {
           </Toolbar>
         </Section>
       </SecondarySections>
-      <ListStatusMessages
+      <ListOrStatus
         loadState={list}
         count={list.data && runs.length}
         totalCount={pagination?.total}
@@ -148,7 +148,7 @@ export function RoutineRunList({ routineId, historyState }: RunListProps) {
             />
           </div>
         )}
-      </ListStatusMessages>
+      </ListOrStatus>
     </div>
   )
 }

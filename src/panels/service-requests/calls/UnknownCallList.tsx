@@ -7,7 +7,7 @@ import {
   HintText,
   rowFocusProps,
   List,
-  ListStatusMessages,
+  ListOrStatus,
   RecordActions,
   Row,
 } from '../../../kit/ui/index.ts'
@@ -63,7 +63,7 @@ export function UnknownCallList({ load, filters, onClearSearch, onOpen }: CallLi
   }
 
   return (
-    <ListStatusMessages
+    <ListOrStatus
       loadState={load}
       actionRunner={action}
       count={load.data && visibleCalls.length}
@@ -149,6 +149,6 @@ export function UnknownCallList({ load, filters, onClearSearch, onOpen }: CallLi
           )
         })}
       </List>
-    </ListStatusMessages>
+    </ListOrStatus>
   )
 }

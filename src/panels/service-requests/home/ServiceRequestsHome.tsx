@@ -9,7 +9,7 @@ import {
   CopyButton,
   ErrorNotices,
   HintText,
-  RecordStates,
+  RecordOrStatus,
   Section,
   ToolWelcome,
 } from '../../../kit/ui/index.ts'
@@ -100,7 +100,7 @@ export function ServiceRequestsHome(props: HomeViewProps) {
           These are saved connection and destination settings. They are not a live health check.
           Choose destinations in Settings; connect providers in Integrations.
         </HintText>
-        <RecordStates loadState={settings.load} shape="cards">
+        <RecordOrStatus loadState={settings.load} shape="cards">
           {(record) => (
             <Cards size="medium">
               {DESTINATIONS.map(({ kind, title }) => (
@@ -113,7 +113,7 @@ export function ServiceRequestsHome(props: HomeViewProps) {
               ))}
             </Cards>
           )}
-        </RecordStates>
+        </RecordOrStatus>
       </Section>
 
       <div className="qv-service-way">
@@ -255,7 +255,7 @@ function IntakeEmailAddressCard() {
 }
 
 const PhoneNumber = ({ settings }: { settings: Settings }) => (
-  <RecordStates loadState={settings.load}>
+  <RecordOrStatus loadState={settings.load}>
     {({ phone_agent: agent }) =>
       agent?.enabled ? (
         <>
@@ -275,7 +275,7 @@ const PhoneNumber = ({ settings }: { settings: Settings }) => (
         </p>
       )
     }
-  </RecordStates>
+  </RecordOrStatus>
 )
 
 const DESTINATIONS = [

@@ -13,7 +13,7 @@ import {
   rowFocusProps,
   List,
   LoadMoreAtListEnd,
-  ListStatusMessages,
+  ListOrStatus,
 } from '../../../kit/ui/index.ts'
 import { displayNameOrNotAvailable } from '../../../lib/names.ts'
 import {
@@ -71,7 +71,7 @@ export function ServiceRequestList(props: RequestListProps) {
   const handleClaim = useStableCallback(onClaim)
 
   return (
-    <ListStatusMessages
+    <ListOrStatus
       loadState={list}
       actionRunner={action}
       count={list.data?.requests.length}
@@ -104,6 +104,6 @@ export function ServiceRequestList(props: RequestListProps) {
         ))}
       </List>
       <LoadMoreAtListEnd list={renderedRequests} />
-    </ListStatusMessages>
+    </ListOrStatus>
   )
 }

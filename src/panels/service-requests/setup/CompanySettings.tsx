@@ -1,5 +1,5 @@
 import type { OwnHost, SectionFocus } from '../../../kit/panels/index.ts'
-import { Notice, RecordStates } from '../../../kit/ui/index.ts'
+import { Notice, RecordOrStatus } from '../../../kit/ui/index.ts'
 import { useServiceRequestSettings } from '../useServiceRequestSettings.ts'
 import { ServiceRequestSetupSections } from './ServiceRequestSetupSections.tsx'
 import './setup.css'
@@ -17,7 +17,7 @@ export default function CompanySettings({ host, focus, onSaved }: CompanySetting
   const settings = useServiceRequestSettings({ onSaved })
   return (
     <section className="qv-workflow-settings-editor" aria-label="Company workflow settings">
-      <RecordStates loadState={settings.load}>
+      <RecordOrStatus loadState={settings.load}>
         {() => (
           <>
             {settings.warning && (
@@ -33,7 +33,7 @@ export default function CompanySettings({ host, focus, onSaved }: CompanySetting
             />
           </>
         )}
-      </RecordStates>
+      </RecordOrStatus>
     </section>
   )
 }

@@ -5,7 +5,7 @@ import {
   HelpTrigger,
   HintText,
   Notice,
-  RecordStates,
+  RecordOrStatus,
   Section,
 } from '../../../kit/ui/index.ts'
 import { createPriorityWatchSettingsOpener, getWorkflowsOpenerForAdmins } from '../panelOpeners.ts'
@@ -27,7 +27,7 @@ export default function SettingsTab({ host, focus }: SettingsTabProps) {
   const getSectionFocusRevision = (section: string) =>
     focus?.section === section ? focus.revision : undefined
   return (
-    <RecordStates loadState={settings.load}>
+    <RecordOrStatus loadState={settings.load}>
       {({ reception, phone_agent }) => (
         <>
           {settings.warning && (
@@ -99,6 +99,6 @@ export default function SettingsTab({ host, focus }: SettingsTabProps) {
           )}
         </>
       )}
-    </RecordStates>
+    </RecordOrStatus>
   )
 }

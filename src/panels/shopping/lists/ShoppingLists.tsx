@@ -5,7 +5,7 @@ import {
   EmptyState,
   ErrorNotices,
   LoadMoreAtListEnd,
-  ListStatusMessages,
+  ListOrStatus,
   SearchField,
   ToolWelcome,
   useOpenDialogState,
@@ -94,7 +94,7 @@ export function ShoppingLists(props: ShoppingListsProps) {
         onChange={onSearch}
       />
       <ErrorNotices loadState={lists} />
-      <ListStatusMessages
+      <ListOrStatus
         loadState={items}
         // A list is displayed even if the search matches none of its items. The number of matches is
         // only announced to screen readers.
@@ -136,7 +136,7 @@ export function ShoppingLists(props: ShoppingListsProps) {
             <LoadMoreAtListEnd list={rowLoader} />
           </div>
         )}
-      </ListStatusMessages>
+      </ListOrStatus>
       {dialog === 'new' && <NewShoppingListDialog reload={reload} onClose={closeDialog} />}
       {listToDelete && (
         <DeleteListDialog list={listToDelete} reload={reload} onClose={closeDialog} />

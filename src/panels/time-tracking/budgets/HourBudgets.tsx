@@ -3,7 +3,7 @@ import {
   confirmAction,
   EmptyState,
   List,
-  ListStatusMessages,
+  ListOrStatus,
   ProgressBar,
   RecordActions,
   Row,
@@ -24,7 +24,7 @@ export function HourBudgets({ timeTracking }: { timeTracking: TimeTracking }) {
       <Section title="Add an hour budget" isCollapsedOnPhone toolGroup="work">
         <NewHourBudgetForm timeTracking={timeTracking} />
       </Section>
-      <ListStatusMessages
+      <ListOrStatus
         loadState={budgets}
         count={budgets.data?.length ?? 0}
         empty={
@@ -49,7 +49,7 @@ export function HourBudgets({ timeTracking }: { timeTracking: TimeTracking }) {
             ))}
           </List>
         </UnsavedInputContext>
-      </ListStatusMessages>
+      </ListOrStatus>
     </>
   )
 }

@@ -5,7 +5,7 @@ import {
   EmptyState,
   List,
   LoadMoreAtListEnd,
-  ListStatusMessages,
+  ListOrStatus,
   RecordActions,
   Row,
   Table,
@@ -34,7 +34,7 @@ export function TimeEntryList({ timeTracking }: { timeTracking: TimeTracking }) 
   const isPhone = useIsPhone()
   const { ref, width } = useElementWidth()
   return (
-    <ListStatusMessages
+    <ListOrStatus
       loadState={entries}
       count={loadedEntries.length}
       empty={
@@ -95,7 +95,7 @@ export function TimeEntryList({ timeTracking }: { timeTracking: TimeTracking }) 
         )}
       </div>
       <LoadMoreAtListEnd list={renderedEntries} />
-    </ListStatusMessages>
+    </ListOrStatus>
   )
 }
 

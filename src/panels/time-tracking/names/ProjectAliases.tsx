@@ -4,7 +4,7 @@ import {
   EmptyState,
   HintText,
   List,
-  ListStatusMessages,
+  ListOrStatus,
   RecordActions,
   RenameForm,
   Row,
@@ -33,7 +33,7 @@ export function ProjectAliases({ timeTracking }: { timeTracking: TimeTracking })
         Maps Harvest, Upwork, and Paymo project names to your internal project names so hours roll
         up correctly in budgets and reports.
       </HintText>
-      <ListStatusMessages
+      <ListOrStatus
         loadState={aliases}
         count={aliases.data?.projects.length ?? 0}
         empty={
@@ -95,7 +95,7 @@ export function ProjectAliases({ timeTracking }: { timeTracking: TimeTracking })
             )}
           </List>
         </UnsavedInputContext>
-      </ListStatusMessages>
+      </ListOrStatus>
     </Section>
   )
 }

@@ -8,7 +8,7 @@ import {
   EmptyState,
   HintText,
   List,
-  ListStatusMessages,
+  ListOrStatus,
   RecordActions,
   RenameForm,
   Row,
@@ -105,7 +105,7 @@ export function WorkerAliases({ timeTracking }: { timeTracking: TimeTracking }) 
         value={showArchived}
         onChange={setShowArchived}
       />
-      <ListStatusMessages
+      <ListOrStatus
         loadState={aliases}
         count={aliases.data?.workers.length ?? 0}
         empty={
@@ -153,7 +153,7 @@ export function WorkerAliases({ timeTracking }: { timeTracking: TimeTracking }) 
             )}
           </List>
         </UnsavedInputContext>
-      </ListStatusMessages>
+      </ListOrStatus>
     </Section>
   )
 }

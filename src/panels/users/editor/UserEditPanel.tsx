@@ -2,7 +2,7 @@ import { useState } from 'react'
 import { emitResourceChanged, usePanelAdapter } from '../../../kit/context/index.ts'
 import { useLoadRecord } from '../../../kit/data/index.ts'
 import type { PanelProps } from '../../../kit/panels/index.ts'
-import { PanelFrame, RecordStates } from '../../../kit/ui/index.ts'
+import { PanelFrame, RecordOrStatus } from '../../../kit/ui/index.ts'
 import { toTextOrEmpty } from '../../../lib/read.ts'
 import { getSession, type SessionData } from '../../../lib/session.ts'
 import { PersonAlertPreference } from '../../contacts/index.ts'
@@ -48,7 +48,7 @@ export default function UserEditPanel(props: UserEditPanelProps) {
       {userId !== null && (
         <PersonAlertPreference key={userId} type="user" id={userId} name={name} />
       )}
-      <RecordStates loadState={{ ...load, data }}>
+      <RecordOrStatus loadState={{ ...load, data }}>
         {(record) => (
           <UserEditor
             key={formKey}
@@ -75,7 +75,7 @@ export default function UserEditPanel(props: UserEditPanelProps) {
             }}
           />
         )}
-      </RecordStates>
+      </RecordOrStatus>
     </PanelFrame>
   )
 }

@@ -7,7 +7,7 @@ import {
   Badge,
   HintText,
   LoadMoreAtListEnd,
-  ListStatusMessages,
+  ListOrStatus,
   PanelFrame,
   PhoneUserCard,
   SecondarySections,
@@ -108,7 +108,7 @@ export default function UserManagerPanel(props: UserManagerPanelProps) {
         onRejectConfirmationChange={setDeletingUserId}
         onDone={handleUserChanged}
       />
-      <ListStatusMessages
+      <ListOrStatus
         loadState={load}
         count={users.length}
         empty={{ icon: 'person', title: 'No users in this account yet.' }}
@@ -142,7 +142,7 @@ export default function UserManagerPanel(props: UserManagerPanelProps) {
           )}
         </div>
         <LoadMoreAtListEnd list={renderedUsers} />
-      </ListStatusMessages>
+      </ListOrStatus>
     </PanelFrame>
   )
 }

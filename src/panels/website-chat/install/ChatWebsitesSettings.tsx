@@ -4,7 +4,7 @@ import {
   confirmAction,
   HelpTrigger,
   List,
-  ListStatusMessages,
+  ListOrStatus,
   Notice,
   ActionError,
   Row,
@@ -59,7 +59,7 @@ export function ChatWebsitesSettings() {
       {settings && !canChoose && (
         <Notice tone="warning">Business selection needs the widget database update.</Notice>
       )}
-      <ListStatusMessages
+      <ListOrStatus
         loadState={load}
         count={settings?.origins.length}
         empty={{ icon: 'globe', title: 'Add a website to enable visitor chat.' }}
@@ -81,7 +81,7 @@ export function ChatWebsitesSettings() {
             />
           ))}
         </List>
-      </ListStatusMessages>
+      </ListOrStatus>
       {settings && <NewWebsiteForm settings={settings} onAdded={showSavedSettingsAndReload} />}
     </section>
   )

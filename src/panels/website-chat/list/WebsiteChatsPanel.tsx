@@ -10,7 +10,7 @@ import type { PanelProps } from '../../../kit/panels/index.ts'
 import {
   Button,
   LoadMoreAtListEnd,
-  ListStatusMessages,
+  ListOrStatus,
   VirtualList,
   PanelFrame,
   SecondarySections,
@@ -139,7 +139,7 @@ export default function WebsiteChatsPanel(props: WebsiteChatsPanelProps) {
           </Section>
         )}
       </SecondarySections>
-      <ListStatusMessages
+      <ListOrStatus
         loadState={chats}
         count={chats.items.length}
         empty={{
@@ -165,7 +165,7 @@ export default function WebsiteChatsPanel(props: WebsiteChatsPanelProps) {
             End of list — {formatCountWithNoun(meta?.total ?? chats.items.length, 'conversation')}
           </p>
         )}
-      </ListStatusMessages>
+      </ListOrStatus>
     </PanelFrame>
   )
 }

@@ -14,7 +14,7 @@ import {
   HintText,
   VirtualList,
   PanelFrame,
-  RecordStates,
+  RecordOrStatus,
   ActionError,
   Section,
   StatisticCard,
@@ -70,7 +70,7 @@ export default function WebsiteChatTranscriptPanel(props: WebsiteChatTranscriptP
       noteLabel="Panel details"
       closeLabel="Close"
     >
-      <RecordStates loadState={load}>
+      <RecordOrStatus loadState={load}>
         {({ conversation: chat, messages, can_work }) => (
           <>
             <Section title="Visitor & conversation details" isCollapsedOnPhone toolGroup="comm">
@@ -121,7 +121,7 @@ export default function WebsiteChatTranscriptPanel(props: WebsiteChatTranscriptP
             />
           </>
         )}
-      </RecordStates>
+      </RecordOrStatus>
     </PanelFrame>
   )
 }

@@ -9,7 +9,7 @@ import {
   Button,
   HelpTrigger,
   HintText,
-  RecordStates,
+  RecordOrStatus,
   ActionError,
   Section,
 } from '../../../kit/ui/index.ts'
@@ -131,7 +131,7 @@ function CalendarAutomationContent({
           ...importedEvents.map(getImportedEventKey),
         ])}
       </ActionError>
-      <RecordStates loadState={{ ...load, data: displayedStatus }}>
+      <RecordOrStatus loadState={{ ...load, data: displayedStatus }}>
         {(status) => (
           <UnsavedInputContext value={unsavedInput}>
             {editedId === 'new' && renderWorkflowEditor(status, null)}
@@ -163,7 +163,7 @@ function CalendarAutomationContent({
             )}
           </UnsavedInputContext>
         )}
-      </RecordStates>
+      </RecordOrStatus>
     </div>
   )
 }

@@ -4,7 +4,7 @@ import {
   Button,
   HintText,
   List,
-  ListStatusMessages,
+  ListOrStatus,
   Notice,
   NewTabLink,
   Pagination,
@@ -86,7 +86,7 @@ export function OlderBlogPostsBrowser({ siteId }: { siteId: number | string }) {
         <OlderArticle post={post} onBack={() => setPost(null)} />
       ) : (
         submittedQuery && (
-          <ListStatusMessages
+          <ListOrStatus
             loadState={list}
             count={list.items.length}
             empty={{ icon: 'file', title: 'No posts match this search.' }}
@@ -129,7 +129,7 @@ export function OlderBlogPostsBrowser({ siteId }: { siteId: number | string }) {
                 onChange={list.goTo}
               />
             )}
-          </ListStatusMessages>
+          </ListOrStatus>
         )
       )}
     </>

@@ -1,5 +1,5 @@
 import { useLoad } from '../../../kit/data/index.ts'
-import { ListStatusMessages, NewTabLink, Table, type Column } from '../../../kit/ui/index.ts'
+import { ListOrStatus, NewTabLink, Table, type Column } from '../../../kit/ui/index.ts'
 import { formatLocalIsoDate, parseTimeFromService } from '../../../lib/time.ts'
 import { loadPublishedPosts, getPostTitle, type BlogPost } from '../../blog/index.ts'
 import { formatUsDate } from '../times/times.ts'
@@ -21,13 +21,13 @@ export function PublishedPostList({ siteId }: { siteId: number | string }) {
   })
   const posts = load.data?.posts ?? []
   return (
-    <ListStatusMessages
+    <ListOrStatus
       loadState={load}
       count={posts.length}
       empty={{ icon: 'file', title: 'No published posts yet for this site.' }}
     >
       <Table label="Published posts" entries={posts} columns={COLUMNS} getName={getPostTitle} />
-    </ListStatusMessages>
+    </ListOrStatus>
   )
 }
 

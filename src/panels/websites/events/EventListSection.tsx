@@ -9,7 +9,7 @@ import {
   EmptyState,
   HelpTrigger,
   HintText,
-  ListStatusMessages,
+  ListOrStatus,
   Pagination,
   SearchField,
   Section,
@@ -73,7 +73,7 @@ export function EventListSection(props: EventListSectionProps) {
         value={search}
         onChange={setSearch}
       />
-      <ListStatusMessages
+      <ListOrStatus
         loadState={list}
         count={list.items.length}
         empty={<EmptyState icon="calendar" title={`No ${scope} events match this search.`} />}
@@ -101,7 +101,7 @@ export function EventListSection(props: EventListSectionProps) {
             onChange={list.goTo}
           />
         )}
-      </ListStatusMessages>
+      </ListOrStatus>
     </Section>
   )
 }

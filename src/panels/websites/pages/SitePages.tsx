@@ -7,7 +7,7 @@ import {
   ButtonLink,
   EmptyState,
   List,
-  ListStatusMessages,
+  ListOrStatus,
   Notice,
   Pagination,
   Row,
@@ -83,7 +83,7 @@ export function SitePages(props: SiteScreenProps) {
         />
       </Toolbar>
       {lastResponse?.menu_warning && <Notice>{lastResponse.menu_warning}</Notice>}
-      <ListStatusMessages
+      <ListOrStatus
         loadState={list}
         count={list.items.length}
         empty={<EmptyState icon="file" title="No matching pages found." />}
@@ -109,7 +109,7 @@ export function SitePages(props: SiteScreenProps) {
             onChange={list.goTo}
           />
         )}
-      </ListStatusMessages>
+      </ListOrStatus>
     </SitePanelFrame>
   )
 }

@@ -5,7 +5,7 @@ import {
   FieldGrid,
   HintText,
   List,
-  ListStatusMessages,
+  ListOrStatus,
   ActionError,
   Row,
   SelectField,
@@ -103,14 +103,14 @@ export function ConnectionRequestForm({ siteId }: { siteId: number }) {
           </Toolbar>
         </FieldGrid>
       </form>
-      <ListStatusMessages loadState={load} count={requests.length} empty={<></>}>
+      <ListOrStatus loadState={load} count={requests.length} empty={<></>}>
         <h4>Recent requests</h4>
         <List aria-label="Recent requests">
           {requests.map(({ id, status, message, created_at }) => (
             <Row key={id} title={`#${id} · ${status}`} note={message} endContent={created_at} />
           ))}
         </List>
-      </ListStatusMessages>
+      </ListOrStatus>
     </>
   )
 }

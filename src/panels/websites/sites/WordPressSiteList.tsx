@@ -6,7 +6,7 @@ import {
   Cards,
   InlineConfirmation,
   EmptyState,
-  ListStatusMessages,
+  ListOrStatus,
   NewTabLink,
   StatisticCard,
   StatisticCards,
@@ -59,7 +59,7 @@ export function WordPressSiteList({ frame, host, goTo }: ScreenProps) {
           Blog Manager
         </Button>
       </Toolbar>
-      <ListStatusMessages
+      <ListOrStatus
         loadState={list}
         count={sites.length}
         shape="cards"
@@ -88,7 +88,7 @@ export function WordPressSiteList({ frame, host, goTo }: ScreenProps) {
             />
           ))}
         </Cards>
-      </ListStatusMessages>
+      </ListOrStatus>
     </WebsiteManagerFrame>
   )
 }

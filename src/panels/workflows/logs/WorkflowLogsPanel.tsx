@@ -5,7 +5,7 @@ import type { PanelProps } from '../../../kit/panels/index.ts'
 import {
   Badge,
   HintText,
-  ListStatusMessages,
+  ListOrStatus,
   Pagination,
   PanelFrame,
   PlainList,
@@ -50,7 +50,7 @@ export default function WorkflowLogsPanel(props: WorkflowLogsPanelProps) {
       scrollKey={`page ${logs.page}`}
     >
       {workflowId !== null && (
-        <ListStatusMessages
+        <ListOrStatus
           loadState={logs}
           count={logs.items.length}
           empty={{ icon: 'file', title: 'No logs yet for this workflow' }}
@@ -70,7 +70,7 @@ export default function WorkflowLogsPanel(props: WorkflowLogsPanelProps) {
               onChange={logs.goTo}
             />
           )}
-        </ListStatusMessages>
+        </ListOrStatus>
       )}
     </PanelFrame>
   )

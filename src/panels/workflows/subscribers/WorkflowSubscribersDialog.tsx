@@ -9,7 +9,7 @@ import {
   EditFormDialog,
   HintText,
   LoadMoreAtListEnd,
-  RecordStates,
+  RecordOrStatus,
 } from '../../../kit/ui/index.ts'
 import {
   loadWorkflowSubscribers,
@@ -105,7 +105,7 @@ export function WorkflowSubscribersDialog({
       <HintText>
         Select who should receive this workflow. Only staff and admins are eligible.
       </HintText>
-      <RecordStates loadState={load}>
+      <RecordOrStatus loadState={load}>
         {({ eligible_users }) => (
           <>
             {Object.entries(ROLES).map(renderRoleCheckbox)}
@@ -128,7 +128,7 @@ export function WorkflowSubscribersDialog({
             </div>
           </>
         )}
-      </RecordStates>
+      </RecordOrStatus>
     </EditFormDialog>
   )
 }

@@ -5,7 +5,7 @@ import {
   Button,
   Cards,
   HintText,
-  ListStatusMessages,
+  ListOrStatus,
   Section,
   TextField,
   Toolbar,
@@ -53,7 +53,7 @@ export function WebsiteFormsSection() {
           Refresh
         </Button>
       </Toolbar>
-      <ListStatusMessages
+      <ListOrStatus
         loadState={load}
         count={settings?.forms.length}
         empty={{
@@ -74,7 +74,7 @@ export function WebsiteFormsSection() {
             />
           ))}
         </Cards>
-      </ListStatusMessages>
+      </ListOrStatus>
       {editedForm && settings && (
         <WebsiteFormDialog
           form={

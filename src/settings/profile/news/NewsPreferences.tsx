@@ -5,7 +5,7 @@ import {
   HelpPopover,
   HintText,
   Notice,
-  RecordStates,
+  RecordOrStatus,
   ActionError,
   Section,
 } from '../../../kit/ui/index.ts'
@@ -23,7 +23,7 @@ export const NewsPreferences = ({ news }: { news: News }) => (
         update this tab automatically.
       </HintText>
     </HelpPopover>
-    <RecordStates loadState={news.load} shape="rows">
+    <RecordOrStatus loadState={news.load} shape="rows">
       {({ categories, explicit, morning_briefing_enabled: isOn }) => (
         <>
           {!isOn && (
@@ -58,6 +58,6 @@ export const NewsPreferences = ({ news }: { news: News }) => (
           />
         </>
       )}
-    </RecordStates>
+    </RecordOrStatus>
   </Section>
 )

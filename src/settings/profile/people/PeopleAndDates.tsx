@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { UnsavedInputContext, usePanelAdapter } from '../../../kit/context/index.ts'
-import { List, LoadMoreAtListEnd, ListStatusMessages } from '../../../kit/ui/index.ts'
+import { List, LoadMoreAtListEnd, ListOrStatus } from '../../../kit/ui/index.ts'
 import { PeopleToolbar } from './PeopleToolbar.tsx'
 import { PersonRow } from './PersonRow.tsx'
 import { usePeopleKnownToAssistant } from './usePeopleKnownToAssistant.ts'
@@ -27,7 +27,7 @@ export function PeopleAndDates() {
   return (
     <>
       {people.list.data && <PeopleToolbar people={people} allPeople={allPeople} />}
-      <ListStatusMessages
+      <ListOrStatus
         loadState={people.list}
         actionRunner={people.action}
         count={allPeople.length}
@@ -50,7 +50,7 @@ export function PeopleAndDates() {
           </List>
         </UnsavedInputContext>
         <LoadMoreAtListEnd list={pagination} />
-      </ListStatusMessages>
+      </ListOrStatus>
     </>
   )
 }

@@ -3,9 +3,9 @@ import {
   Button,
   HintText,
   List,
-  ListStatusMessages,
+  ListOrStatus,
   NewTabLink,
-  RecordStates,
+  RecordOrStatus,
   Row,
   Section,
   useToast,
@@ -23,7 +23,7 @@ export function PrivacyAndSafety() {
       <Section title="Your privacy at Quorvin" isCollapsedOnPhone toolGroup="pf">
         <PrivacySummary />
       </Section>
-      <RecordStates loadState={options} shape="rows">
+      <RecordOrStatus loadState={options} shape="rows">
         {(loadedOptions) => (
           <>
             {loadedOptions.teams && (
@@ -35,7 +35,7 @@ export function PrivacyAndSafety() {
             <AccountRemovalSection options={loadedOptions} onSent={options.reload} />
           </>
         )}
-      </RecordStates>
+      </RecordOrStatus>
     </>
   )
 }
@@ -91,7 +91,7 @@ function BlockedTeammates() {
         Block direct messages, response shares and direct conversation invitations. Existing
         messages remain reportable. Shared project membership and company access are unchanged.
       </HintText>
-      <ListStatusMessages
+      <ListOrStatus
         loadState={blocks}
         actionRunner={action}
         count={blocks.data?.people.length ?? 0}
@@ -114,7 +114,7 @@ function BlockedTeammates() {
             )
           })}
         </List>
-      </ListStatusMessages>
+      </ListOrStatus>
     </>
   )
 }

@@ -7,7 +7,7 @@ import {
   HelpPopover,
   HintText,
   Notice,
-  RecordStates,
+  RecordOrStatus,
   Section,
   StatisticCard,
   StatisticCards,
@@ -42,7 +42,7 @@ export function FriendsAndFamily() {
     { reloadOnPageReturn: true },
   )
   return (
-    <RecordStates loadState={summary} shape="rows">
+    <RecordOrStatus loadState={summary} shape="rows">
       {(referrals) =>
         referrals.unavailable ? (
           <EmptyState
@@ -54,7 +54,7 @@ export function FriendsAndFamily() {
           <ReferralLinkSection {...referrals} />
         )
       }
-    </RecordStates>
+    </RecordOrStatus>
   )
 }
 

@@ -7,7 +7,7 @@ import {
   DialogFooter,
   ErrorNotices,
   HintText,
-  ListStatusMessages,
+  ListOrStatus,
   ModalDialog,
   SelectField,
   ToolWelcome,
@@ -62,7 +62,7 @@ export function CreativeArtworkDialog(props: CreativeArtworkDialogProps) {
           Company Documents.
         </HintText>
         <ErrorNotices loadState={design} actionRunner={action} />
-        <ListStatusMessages
+        <ListOrStatus
           loadState={designs}
           count={designs.data?.length}
           empty={<ToolWelcome content={ARTWORK_WELCOME} />}
@@ -82,7 +82,7 @@ export function CreativeArtworkDialog(props: CreativeArtworkDialogProps) {
               />
             ))}
           </Cards>
-        </ListStatusMessages>
+        </ListOrStatus>
         {design.data && (
           <SelectField
             label="Page"

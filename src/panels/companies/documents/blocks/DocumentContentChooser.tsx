@@ -5,7 +5,7 @@ import {
   Badge,
   List,
   LoadMoreAtListEnd,
-  ListStatusMessages,
+  ListOrStatus,
   ModalDialog,
   Row,
   SearchField,
@@ -152,7 +152,7 @@ function ClauseChooser({ title, companyId, docType, onChoose, onClose }: ClauseC
   )
   return (
     <ModalDialog title={title} onClose={onClose}>
-      <ListStatusMessages
+      <ListOrStatus
         loadState={clauses}
         count={clauses.data?.length}
         empty={{ title: 'No clauses in your library yet.' }}
@@ -168,7 +168,7 @@ function ClauseChooser({ title, companyId, docType, onChoose, onClose }: ClauseC
             />
           ))}
         </List>
-      </ListStatusMessages>
+      </ListOrStatus>
     </ModalDialog>
   )
 }
@@ -209,7 +209,7 @@ function PricebookItemChooser(props: PricebookChooserProps) {
             onChange={setSearch}
           />
         )}
-        <ListStatusMessages
+        <ListOrStatus
           loadState={pricebook}
           count={pricebook.data && matchingEntries.length}
           onClear={search !== '' && (() => setSearch(''))}
@@ -233,7 +233,7 @@ function PricebookItemChooser(props: PricebookChooserProps) {
             ))}
           </List>
           <LoadMoreAtListEnd list={renderedEntries} />
-        </ListStatusMessages>
+        </ListOrStatus>
       </div>
     </ModalDialog>
   )

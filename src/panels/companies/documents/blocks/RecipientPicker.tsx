@@ -7,7 +7,7 @@ import {
   HintText,
   List,
   LoadMoreAtListEnd,
-  ListStatusMessages,
+  ListOrStatus,
   Row,
   TextField,
 } from '../../../../kit/ui/index.ts'
@@ -114,9 +114,9 @@ function RecipientOptions({ companyId, recipientKind, emptyTitle, onPick }: Reci
   )
   const people = load.data?.[recipientKind]
   return (
-    <ListStatusMessages loadState={load} count={people?.length} empty={{ title: emptyTitle }}>
+    <ListOrStatus loadState={load} count={people?.length} empty={{ title: emptyTitle }}>
       <RecipientList people={people ?? []} onPick={onPick} />
-    </ListStatusMessages>
+    </ListOrStatus>
   )
 }
 
@@ -188,13 +188,13 @@ function CrmRecipientSearch({ companyId, searchHint, onPick }: CrmRecipientSearc
       {submittedSearch === null ? (
         <HintText>{searchHint}</HintText>
       ) : (
-        <ListStatusMessages
+        <ListOrStatus
           loadState={results}
           count={contacts.length}
           empty={{ title: provider ? `No matches in ${provider}.` : searchHint }}
         >
           <RecipientList people={contacts} onPick={onPick} />
-        </ListStatusMessages>
+        </ListOrStatus>
       )}
       {provider && <HintText>via {provider}</HintText>}
     </>

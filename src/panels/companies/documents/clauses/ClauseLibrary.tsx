@@ -13,7 +13,7 @@ import {
   Cards,
   confirmAction,
   EditForm,
-  ListStatusMessages,
+  ListOrStatus,
   TextAreaField,
   TextField,
   ToolWelcome,
@@ -102,7 +102,7 @@ export function ClauseLibrary({ companyId, onBack }: ClauseLibraryProps) {
           />
         </UnsavedInputContext>
       )}
-      <ListStatusMessages
+      <ListOrStatus
         loadState={list}
         actionRunner={action}
         count={list.data?.length}
@@ -130,7 +130,7 @@ export function ClauseLibrary({ companyId, onBack }: ClauseLibraryProps) {
             />
           ))}
         </Cards>
-      </ListStatusMessages>
+      </ListOrStatus>
     </div>
   )
 }

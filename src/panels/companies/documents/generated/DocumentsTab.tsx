@@ -7,7 +7,7 @@ import {
   HintText,
   IconButton,
   List,
-  ListStatusMessages,
+  ListOrStatus,
   Row,
   Section,
   Skeleton,
@@ -134,7 +134,7 @@ export default function DocumentsTab({ detail, tabTarget, clearTabTarget, openTa
           To create one, type “make an estimate for …” in chat.
         </HintText>
       </Section>
-      <ListStatusMessages
+      <ListOrStatus
         loadState={list}
         actionRunner={action}
         count={list.data?.length}
@@ -166,7 +166,7 @@ export default function DocumentsTab({ detail, tabTarget, clearTabTarget, openTa
             />
           ))}
         </List>
-      </ListStatusMessages>
+      </ListOrStatus>
     </div>
   )
 }

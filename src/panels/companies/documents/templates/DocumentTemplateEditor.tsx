@@ -5,7 +5,7 @@ import {
   ErrorNotices,
   Notice,
   HtmlDocumentFrame,
-  RecordStates,
+  RecordOrStatus,
 } from '../../../../kit/ui/index.ts'
 import type { TabProps } from '../../editor/tabs.ts'
 import { useTemplateAppearance } from '../appearance/useTemplateAppearance.ts'
@@ -47,11 +47,11 @@ export function DocumentTemplateEditor(props: TemplateEditorProps) {
           </Button>
         </div>
       )}
-      <RecordStates loadState={templateState.record}>
+      <RecordOrStatus loadState={templateState.record}>
         {(template) => (
           <LoadedTemplateEditor {...props} templateState={templateState} template={template} />
         )}
-      </RecordStates>
+      </RecordOrStatus>
     </>
   )
 }

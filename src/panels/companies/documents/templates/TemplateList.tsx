@@ -13,7 +13,7 @@ import {
   HelpTrigger,
   HintText,
   List,
-  ListStatusMessages,
+  ListOrStatus,
   Row,
   Section,
   ToolWelcome,
@@ -118,7 +118,7 @@ export function TemplateList(props: TemplateListProps) {
           </HelpTrigger>
         </div>
       </Section>
-      <ListStatusMessages
+      <ListOrStatus
         loadState={list}
         actionRunner={action}
         count={templates?.length}
@@ -158,7 +158,7 @@ export function TemplateList(props: TemplateListProps) {
             />
           ))}
         </List>
-      </ListStatusMessages>
+      </ListOrStatus>
       <FileLibraryPicker
         isOpen={isPicking}
         title="Choose a PDF or Word template source"

@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { useLoad } from '../../../../kit/data/index.ts'
-import { RecordStates } from '../../../../kit/ui/index.ts'
+import { RecordOrStatus } from '../../../../kit/ui/index.ts'
 import { setEmailKept, type BatchChoices } from './batch.ts'
 import { CleanupPagination } from './CleanupPagination.tsx'
 import { loadCleanupGroupMessages, type CleanupRun } from './cleanup.ts'
@@ -25,7 +25,7 @@ export function CleanupGroupMessages(props: GroupMessagesProps) {
     { keepPreviousData: true },
   )
   return (
-    <RecordStates loadState={messages}>
+    <RecordOrStatus loadState={messages}>
       {({ items, more, review_token: token }) =>
         // If the tokens differ, these messages belong to an earlier state of the cleanup. Hide them
         // until the current ones have loaded.
@@ -58,6 +58,6 @@ export function CleanupGroupMessages(props: GroupMessagesProps) {
           </div>
         )
       }
-    </RecordStates>
+    </RecordOrStatus>
   )
 }

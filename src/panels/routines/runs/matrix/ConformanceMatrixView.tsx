@@ -4,7 +4,7 @@ import {
   Button,
   HintText,
   Notice,
-  RecordStates,
+  RecordOrStatus,
   Section,
   StatisticCard,
   StatisticCards,
@@ -27,9 +27,9 @@ export default function ConformanceMatrixView({ runId }: { runId: number }) {
     loadConformanceMatrix(runId, signal),
   )
   return (
-    <RecordStates loadState={load}>
+    <RecordOrStatus loadState={load}>
       {(matrix) => <ConformanceMatrixTable matrix={matrix} />}
-    </RecordStates>
+    </RecordOrStatus>
   )
 }
 

@@ -7,7 +7,7 @@ import {
   HelpTrigger,
   HintText,
   List,
-  ListStatusMessages,
+  ListOrStatus,
   Notice,
   Row,
 } from '../../../../kit/ui/index.ts'
@@ -146,7 +146,7 @@ function DestinationTargetPicker({ kind, provider, settings, onClose }: TargetPi
   const options = load.data?.options
   return (
     <div className="qv-destination-picker qv-shape-container" role="group" aria-label="Targets">
-      <ListStatusMessages
+      <ListOrStatus
         loadState={load}
         actionRunner={action}
         count={options?.length}
@@ -165,7 +165,7 @@ function DestinationTargetPicker({ kind, provider, settings, onClose }: TargetPi
             />
           ))}
         </List>
-      </ListStatusMessages>
+      </ListOrStatus>
       {load.data?.problems.map((problem) => (
         <Notice key={problem} tone="warning">
           {problem}

@@ -8,7 +8,7 @@ import {
   HintText,
   Pagination,
   HtmlDocumentFrame,
-  RecordStates,
+  RecordOrStatus,
   ActionError,
 } from '../../../../kit/ui/index.ts'
 import {
@@ -93,7 +93,7 @@ export function ContentRevisions(props: RevisionsProps) {
         Recover previously saved content. Restoring saves the current content first, so you can undo
         the restore.
       </HintText>
-      <RecordStates loadState={load}>
+      <RecordOrStatus loadState={load}>
         {(response) => (
           <>
             {response.items.length === 0 && (
@@ -141,7 +141,7 @@ export function ContentRevisions(props: RevisionsProps) {
             )}
           </>
         )}
-      </RecordStates>
+      </RecordOrStatus>
       <ActionError>{action.error}</ActionError>
       <Button
         tone="quiet"

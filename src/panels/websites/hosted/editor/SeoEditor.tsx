@@ -9,7 +9,7 @@ import {
   CheckboxField,
   FieldGrid,
   FormFooter,
-  RecordStates,
+  RecordOrStatus,
   TextAreaField,
   TextField,
 } from '../../../../kit/ui/index.ts'
@@ -79,7 +79,9 @@ export function SeoEditor(props: SeoEditorProps) {
     { reloadOn: ['websites'] },
   )
   useReloadWithRefreshGroup(connection.refreshes, load)
-  return <RecordStates loadState={load}>{(seo) => <SeoForm {...props} {...seo} />}</RecordStates>
+  return (
+    <RecordOrStatus loadState={load}>{(seo) => <SeoForm {...props} {...seo} />}</RecordOrStatus>
+  )
 }
 
 function SeoForm(props: SeoEditorProps & SeoRecord) {

@@ -6,7 +6,7 @@ import {
   useReloadWithRefreshGroup,
 } from '../../../../kit/data/index.ts'
 import { AnimatedCollapse } from '../../../../kit/motion/index.ts'
-import { Button, FormFooter, HintText, RecordStates } from '../../../../kit/ui/index.ts'
+import { Button, FormFooter, HintText, RecordOrStatus } from '../../../../kit/ui/index.ts'
 import type { SiteConnection } from '../createSiteConnection.ts'
 import type { HostedSite } from '../sites/hostedSites.ts'
 import {
@@ -61,7 +61,7 @@ function SavedContentEditor(props: RecordEditorProps & { id: number }) {
   )
   useReloadWithRefreshGroup(connection.refreshes, load)
   return (
-    <RecordStates loadState={load}>
+    <RecordOrStatus loadState={load}>
       {(content) => (
         <SiteContentForm
           {...props}
@@ -69,7 +69,7 @@ function SavedContentEditor(props: RecordEditorProps & { id: number }) {
           onRecordSaved={(next) => load.setData(() => next)}
         />
       )}
-    </RecordStates>
+    </RecordOrStatus>
   )
 }
 

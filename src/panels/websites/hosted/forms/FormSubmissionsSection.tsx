@@ -5,7 +5,7 @@ import {
   useRunWithAlertAfterLeaving,
   useStore,
 } from '../../../../kit/data/index.ts'
-import { Button, List, ListStatusMessages, ActionError, Toolbar } from '../../../../kit/ui/index.ts'
+import { Button, List, ListOrStatus, ActionError, Toolbar } from '../../../../kit/ui/index.ts'
 import { idAsIs, optional, object, type Reader } from '../../../../lib/read.ts'
 import { ignoreResponseData } from '../createSiteConnection.ts'
 import { SectionPager } from '../workspace/SectionPager.tsx'
@@ -107,7 +107,7 @@ export function FormSubmissionsSection(props: SectionProps) {
           }}
         />
       )}
-      <ListStatusMessages
+      <ListOrStatus
         loadState={list}
         count={list.items.length}
         empty={{ icon: 'mail', title: 'No form submissions to show.' }}
@@ -137,7 +137,7 @@ export function FormSubmissionsSection(props: SectionProps) {
               unsavedFeedback.confirmLeave(() => list.goTo(page), 'Discard unsaved changes?'),
           }}
         />
-      </ListStatusMessages>
+      </ListOrStatus>
     </>
   )
 }

@@ -8,7 +8,7 @@ import {
   SelectFilesButton,
   IconButton,
   List,
-  ListStatusMessages,
+  ListOrStatus,
   NewTabLink,
   ActionError,
   Row,
@@ -140,7 +140,7 @@ export function MediaLibrary(props: SectionProps) {
       </Toolbar>
       <ActionError>{action.getError('upload')}</ActionError>
       <WebsiteDraftGenerator {...props} generation={generation} />
-      <ListStatusMessages
+      <ListOrStatus
         loadState={list}
         count={list.items.length}
         shape={view === 'grid' ? 'cards' : 'rows'}
@@ -165,7 +165,7 @@ export function MediaLibrary(props: SectionProps) {
           </List>
         )}
         <SectionPager label="Images" list={list} countLabel="images" />
-      </ListStatusMessages>
+      </ListOrStatus>
     </>
   )
 }

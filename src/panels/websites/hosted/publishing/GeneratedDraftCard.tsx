@@ -5,7 +5,7 @@ import {
   Button,
   HintText,
   Notice,
-  RecordStates,
+  RecordOrStatus,
   ActionError,
   Spinner,
 } from '../../../../kit/ui/index.ts'
@@ -53,7 +53,7 @@ export function GeneratedDraftCard(props: GeneratedDraftCardProps) {
       role="status"
       aria-label="Generated draft"
     >
-      <RecordStates loadState={load}>
+      <RecordOrStatus loadState={load}>
         {(draft) => (
           <>
             <h3>
@@ -83,7 +83,7 @@ export function GeneratedDraftCard(props: GeneratedDraftCardProps) {
             )}
           </>
         )}
-      </RecordStates>
+      </RecordOrStatus>
       <ActionError>{action.getError(saveActionName)}</ActionError>
     </section>
   )

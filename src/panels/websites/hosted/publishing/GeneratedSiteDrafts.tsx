@@ -1,5 +1,5 @@
 import { usePoll } from '../../../../kit/data/index.ts'
-import { Button, List, ListStatusMessages, Row, Toolbar } from '../../../../kit/ui/index.ts'
+import { Button, List, ListOrStatus, Row, Toolbar } from '../../../../kit/ui/index.ts'
 import { ContentStatusBadge } from '../workspace/ContentStatusBadge.tsx'
 import { SectionPager } from '../workspace/SectionPager.tsx'
 import type { SectionProps } from '../workspace/sections.ts'
@@ -22,7 +22,7 @@ export function GeneratedSiteDrafts(props: SectionProps) {
         <GenerateButton {...generation} />
       </Toolbar>
       <WebsiteDraftGenerator {...props} generation={generation} />
-      <ListStatusMessages
+      <ListOrStatus
         loadState={list}
         count={list.items.length}
         empty={{ icon: 'sparkles', title: 'No generated content to show.' }}
@@ -54,7 +54,7 @@ export function GeneratedSiteDrafts(props: SectionProps) {
           ))}
         </List>
         <SectionPager label="Generated content" list={list} />
-      </ListStatusMessages>
+      </ListOrStatus>
     </>
   )
 }

@@ -3,7 +3,7 @@ import {
   Button,
   HintText,
   List,
-  ListStatusMessages,
+  ListOrStatus,
   ActionError,
   Row,
   Section,
@@ -52,7 +52,7 @@ export function PublishingAutomationList({ kind, ...props }: AutomationsProps) {
     })
   return (
     <>
-      <ListStatusMessages
+      <ListOrStatus
         loadState={automations}
         count={automations.items.length}
         empty={{ icon: 'calendar', title: 'No publishing automations to show.' }}
@@ -95,7 +95,7 @@ export function PublishingAutomationList({ kind, ...props }: AutomationsProps) {
           })}
         </List>
         <SectionPager label="Publishing automations" list={automations} />
-      </ListStatusMessages>
+      </ListOrStatus>
       {automations.data && (
         <Section
           title="Create a publishing automation"

@@ -8,7 +8,7 @@ import {
   Cards,
   HintText,
   List,
-  ListStatusMessages,
+  ListOrStatus,
   Row,
   Section,
   ServiceDownload,
@@ -71,7 +71,7 @@ export function HostedSites(props: ScreenProps) {
       refreshing={list.refreshing}
     >
       {/* No message is needed if there are no sites, because the form below asks for the first one. */}
-      <ListStatusMessages loadState={list} count={sites.length} shape="cards" empty={<></>}>
+      <ListOrStatus loadState={list} count={sites.length} shape="cards" empty={<></>}>
         <Cards size="wide" aria-label="Quorvin Sites">
           {sites.map((site) => (
             <SiteCard
@@ -83,7 +83,7 @@ export function HostedSites(props: ScreenProps) {
             />
           ))}
         </Cards>
-      </ListStatusMessages>
+      </ListOrStatus>
       {activeRequests.length > 0 && (
         <Section title="Active provisioning queue" collapsible="never">
           <List>

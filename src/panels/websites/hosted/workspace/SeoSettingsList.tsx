@@ -1,4 +1,4 @@
-import { Button, HintText, List, ListStatusMessages, Row } from '../../../../kit/ui/index.ts'
+import { Button, HintText, List, ListOrStatus, Row } from '../../../../kit/ui/index.ts'
 import { id, list, object, text } from '../../../../lib/read.ts'
 import { ContentStatusBadge } from './ContentStatusBadge.tsx'
 import { SectionPager } from './SectionPager.tsx'
@@ -17,7 +17,7 @@ export function SeoSettingsList(props: SectionProps) {
   const { openRecord } = props
   const entries = useSiteSectionRows(props, 'seo', readEntries)
   return (
-    <ListStatusMessages
+    <ListOrStatus
       loadState={entries}
       count={entries.items.length}
       empty={{ icon: 'search', title: 'No SEO settings to show.' }}
@@ -57,6 +57,6 @@ export function SeoSettingsList(props: SectionProps) {
         ))}
       </List>
       <SectionPager label="SEO" list={entries} />
-    </ListStatusMessages>
+    </ListOrStatus>
   )
 }

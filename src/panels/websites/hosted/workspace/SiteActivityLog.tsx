@@ -1,4 +1,4 @@
-import { List, ListStatusMessages, Row } from '../../../../kit/ui/index.ts'
+import { List, ListOrStatus, Row } from '../../../../kit/ui/index.ts'
 import { SectionPager } from './SectionPager.tsx'
 import type { SectionProps } from './sections.ts'
 import { readRows, getSiteRecordTitle, useSiteSectionRows } from './siteRows.ts'
@@ -7,7 +7,7 @@ import { readRows, getSiteRecordTitle, useSiteSectionRows } from './siteRows.ts'
 export function SiteActivityLog(props: SectionProps) {
   const list = useSiteSectionRows(props, 'activity', readRows)
   return (
-    <ListStatusMessages
+    <ListOrStatus
       loadState={list}
       count={list.items.length}
       empty={{ icon: 'clock', title: 'No activity to show.' }}
@@ -23,6 +23,6 @@ export function SiteActivityLog(props: SectionProps) {
         ))}
       </List>
       <SectionPager label="Activity" list={list} />
-    </ListStatusMessages>
+    </ListOrStatus>
   )
 }

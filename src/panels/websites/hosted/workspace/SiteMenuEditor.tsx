@@ -5,7 +5,7 @@ import {
   EditForm,
   HelpTrigger,
   List,
-  ListStatusMessages,
+  ListOrStatus,
   NumberField,
   Row,
   SelectField,
@@ -62,7 +62,7 @@ export function SiteMenuEditor(props: SectionProps) {
           </p>
         </HelpTrigger>
       </Toolbar>
-      <ListStatusMessages
+      <ListOrStatus
         loadState={menu}
         count={links.length}
         empty={{ icon: 'link', title: 'No navigation links to show.' }}
@@ -120,7 +120,7 @@ export function SiteMenuEditor(props: SectionProps) {
           label="Navigation"
           list={{ ...menu, goTo: (page) => linkEditor.show(null, () => menu.goTo(page)) }}
         />
-      </ListStatusMessages>
+      </ListOrStatus>
     </>
   )
 }

@@ -5,7 +5,7 @@ import {
   HelpTrigger,
   HintText,
   List,
-  RecordStates,
+  RecordOrStatus,
   Row,
   Section,
   StatisticCard,
@@ -51,7 +51,7 @@ export function SiteOverview(props: SectionProps) {
     if (timeZone) forms.setDefaultTimeZone(timeZone)
   }, [timeZone, forms])
   return (
-    <RecordStates loadState={load}>
+    <RecordOrStatus loadState={load}>
       {({ counts, scheduled_posts, upcoming_events, recent_drafts, ai }) => {
         const upcomingItems = [
           ...scheduled_posts.map(({ title, published_at }) => ({ title, when: published_at })),
@@ -131,6 +131,6 @@ export function SiteOverview(props: SectionProps) {
           </>
         )
       }}
-    </RecordStates>
+    </RecordOrStatus>
   )
 }

@@ -2,7 +2,7 @@ import { useState, type ReactNode } from 'react'
 import {
   Button,
   List,
-  ListStatusMessages,
+  ListOrStatus,
   Row,
   SearchField,
   Select,
@@ -51,7 +51,7 @@ export function WebsiteContentList(props: ContentListProps) {
         <Select aria-label="Sort content" options={SORTS} value={sort} onChange={setSort} />
       </Toolbar>
       {children}
-      <ListStatusMessages
+      <ListOrStatus
         loadState={list}
         count={list.items.length}
         empty={{ icon: 'file', title: `No ${label.toLowerCase()} to show.` }}
@@ -85,7 +85,7 @@ export function WebsiteContentList(props: ContentListProps) {
           })}
         </List>
         <SectionPager label={label} list={list} />
-      </ListStatusMessages>
+      </ListOrStatus>
     </>
   )
 }

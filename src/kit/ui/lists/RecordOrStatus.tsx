@@ -3,7 +3,7 @@ import type { Loaded } from '../../data/useLoad.ts'
 import { ErrorNotices, type ErrorNoticesProps } from './ErrorNotices.tsx'
 import { Skeleton, type SkeletonShape } from './Skeleton.tsx'
 
-interface RecordStatesProps<Data> {
+interface RecordOrStatusProps<Data> {
   loadState: Pick<Loaded<Data>, 'data' | 'error' | 'reload' | 'refreshing'>
   actionRunner?: ErrorNoticesProps['actionRunner']
   shape?: SkeletonShape
@@ -11,10 +11,10 @@ interface RecordStatesProps<Data> {
 }
 
 /**
- * A single record in all its states: loading, failed or loaded.
- * `<RecordStates loadState={plan}>{(plan) => <h3>{plan.title}</h3>}</RecordStates>`
+ * Displays a single record, or a placeholder while it is loading. Errors are displayed above it.
+ * `<RecordOrStatus loadState={plan}>{(plan) => <h3>{plan.title}</h3>}</RecordOrStatus>`
  */
-export const RecordStates = <Data,>(props: RecordStatesProps<Data>) => {
+export const RecordOrStatus = <Data,>(props: RecordOrStatusProps<Data>) => {
   const { loadState, actionRunner, shape = 'text', children } = props
   return (
     <>

@@ -8,7 +8,7 @@ import { ErrorNotices, type ErrorNoticesProps } from './ErrorNotices.tsx'
 import { Skeleton, type SkeletonShape } from './Skeleton.tsx'
 import { useAnnounceResultCount } from './useAnnounceResultCount.ts'
 
-interface ListStatusMessagesProps extends ErrorNoticesProps {
+interface ListOrStatusProps extends ErrorNoticesProps {
   loadState?:
     | (Pick<Loaded<unknown>, 'data' | 'error' | 'reload' | 'refreshing'> &
         Partial<Pick<PagedList<Page>, 'isPreviousData' | 'hasMore'>>)
@@ -49,7 +49,7 @@ interface ListStatusMessagesProps extends ErrorNoticesProps {
  * Displays a list, or a placeholder while it is loading, is empty or has no matches for the search.
  * Errors are displayed above the list.
  */
-export function ListStatusMessages({
+export function ListOrStatus({
   loadState,
   actionRunner,
   count,
@@ -60,7 +60,7 @@ export function ListStatusMessages({
   hidesListOnError = false,
   shape,
   children,
-}: ListStatusMessagesProps) {
+}: ListOrStatusProps) {
   // While another search or month is loading, the count is unknown if the previous list was empty:
   // the new one may still have entries.
   const isCountPending =
