@@ -66,7 +66,7 @@ function getPanelsToKeepForBack(
 ): PanelId[] {
   // Don't keep the closing panel if it has unsaved input. The user is about to discard that input,
   // which would otherwise reappear when they go back.
-  const canKeepClosingPanel = !panels.getInputTracker(closingPanel)?.isDirty()
+  const canKeepClosingPanel = !panels.getInputTracker(closingPanel)?.hasUnsavedInput()
   return [nextPanel, ...getPreviousPanels(panels, nextPanel, target)].filter(
     (id) => panels.getState()[id]?.isKeptForBack || (id === closingPanel && canKeepClosingPanel),
   )
@@ -93,7 +93,7 @@ export function goBackFromPanel(app: App, from: PanelId): void {
 export const goBackFromPanelAfterDelay = (app: App, from: PanelId) =>
   app.panels.scheduleNavigation(
     () => {
-      if (!app.panels.getInputTracker(from)?.isDirty()) goBackFromPanel(app, from)
+      if (!app.panels.getInputTracker(from)?.hasUnsavedInput()) goBackFromPanel(app, from)
     },
     600,
     { from },

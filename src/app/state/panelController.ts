@@ -38,9 +38,8 @@ export function createPanelController(
 
   function open(target: object = {}) {
     pendingNavigation.cancelNavigationFromOrTo(id)
-    // Showing `target` would discard unsaved input. Input that is already being saved doesn't count
-    // as dirty.
-    if (inputTracker.isDirty()) return bringToFront()
+    // Showing `target` would discard unsaved input. Input that is already being saved doesn't count.
+    if (inputTracker.hasUnsavedInput()) return bringToFront()
     void loadCode()
     // Panels that the user can go back to aren't reset, so they don't have to wait for their save.
     const mustWaitForSave = !getState().isKeptForBack && inputTracker.delaysLeaving()

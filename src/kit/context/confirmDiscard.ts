@@ -9,16 +9,17 @@ export function confirmRemovingForms(
   formInputs: readonly UnsavedInput[],
   question?: string,
 ): boolean {
-  // Input that a `useKeptForms` object keeps is only lost if that object is removed, too.
-  const removedKeptForms = formInputs.map((input) => input.keptForms())
-  const lostInputs = formInputs.filter((input) => input.isLostWithForm(removedKeptForms))
+  const removedKeepers = formInputs.map((input) => input.ownKeeper()).filter(Boolean)
+  const isKept = (input: UnsavedInput) => {
+    const keeper = input.keeper()
+    return keeper !== undefined && !removedKeepers.includes(keeper)
+  }
+  const lostInputs = formInputs.filter((input) => input.getStatus() === 'unsaved' && !isKept(input))
   if (!confirmDiscard(lostInputs, question)) return false
-  // A `useKeptForms` object will report the input of its displayed forms once they are removed, so
-  // discard that, too.
-  const removedInputs = formInputs.filter(
-    (input) => input.keptForms() || lostInputs.includes(input),
-  )
-  removedInputs.forEach((input) => input.discard())
+  lostInputs.forEach((input) => input.discard())
+  // When a displayed form is removed, its input counts as hidden input of its keeper. The user has
+  // just agreed to discard it, so don't ask again.
+  formInputs.filter((input) => input.ownKeeper()).forEach((keeperInput) => keeperInput.discard())
   return true
 }
 

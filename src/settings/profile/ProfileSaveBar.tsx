@@ -77,8 +77,8 @@ export function ProfileSaveBar({
 function useUnsavedSectionName(otherInput: UnsavedInputTracker | undefined) {
   const [isCheckingOtherInput, setCheckingOtherInput] = useState(false)
   const unsavedSectionName = useClock(isCheckingOtherInput ? 1000 : null, () =>
-    isCheckingOtherInput && otherInput?.isDirty()
-      ? getSectionName(otherInput.getFirstDirtySection())
+    isCheckingOtherInput && otherInput?.hasUnsavedInput()
+      ? getSectionName(otherInput.getFirstUnsavedSection())
       : null,
   )
   // `useClock` has already checked the input in this render, so null means that nothing is unsaved.
@@ -97,7 +97,7 @@ const UnsavedSectionMessage = ({ name, inputTracker }: UnsavedSectionProps) => (
       tone="quiet"
       size="small"
       className="qv-profile-link"
-      onClick={() => expandAndScrollToSectionEnd(inputTracker.getFirstDirtySection())}
+      onClick={() => expandAndScrollToSectionEnd(inputTracker.getFirstUnsavedSection())}
     >
       {name}
     </Button>{' '}
