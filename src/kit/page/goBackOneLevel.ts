@@ -4,22 +4,6 @@ import { isTextField } from './focus.ts'
 import { getPageLayerStack, type Layer } from './layers.ts'
 
 /**
- * Finishes a navigation that is waiting for panels to close, without further delay. Null if there is
- * none.
- */
-type FinishNavigation = (() => void) | null
-
-let getNavigationFinisher = (): FinishNavigation => null
-
-/**
- * Registers a function that returns a callback to finish the pending navigation, if there is one.
- * `goBackOneLevel` calls it first, so that it goes back from what was about to appear.
- */
-export function registerNavigationFinisher(getFinisher: () => FinishNavigation): void {
-  getNavigationFinisher = getFinisher
-}
-
-/**
  * Goes back one level: clicks the back button of the top element, or closes the element if it has
  * none. The top element is the open dialog or menu, or else the top panel, or else the page that is
  * displayed instead of the conversation. Returns false if nothing is open.
@@ -29,14 +13,20 @@ export function goBackOneLevel(): boolean {
   if (finishNavigation) flushSync(finishNavigation)
   const topPanel = getTopPanel()
   const layer = getLayerToClose(topPanel)
-  const container = layer ? (layer.container ?? layer.element) : (topPanel ?? document.body)
-  const backButton = getVisibleBackButtons(container).at(-1)
-  const close = topPanel?.querySelector<HTMLElement>('[data-qv-panel-control="close"]')
-  if (backButton) focusAndClickControl(backButton, container)
-  else if (layer) layer.onEscape()
-  else if (close) focusAndClickControl(close, topPanel)
-  // If a panel is open but has no buttons yet, do nothing, instead of leaving the app.
-  else return topPanel !== undefined
+  const topElement = layer ? (layer.container ?? layer.element) : (topPanel ?? document.body)
+  const backButton = getVisibleBackButtons(topElement).at(-1)
+  if (backButton) {
+    focusAndClickControl(backButton, topElement)
+    return true
+  }
+  if (layer) {
+    layer.onEscape()
+    return true
+  }
+  if (!topPanel) return false
+  // A panel that is still loading has no close button yet. Stay in it, instead of leaving the app.
+  const closeButton = topPanel.querySelector<HTMLElement>('[data-qv-panel-control="close"]')
+  if (closeButton) focusAndClickControl(closeButton, topPanel)
   return true
 }
 
@@ -91,3 +81,19 @@ const getVisibleBackButtons = (container: Element | null | undefined): HTMLEleme
     .filter(
       (button) => !button.closest('[inert], [data-leaving]') && button.getClientRects().length > 0,
     )
+
+/**
+ * Finishes a navigation that is waiting for panels to close, without further delay. Null if there is
+ * none.
+ */
+type FinishNavigation = (() => void) | null
+
+let getNavigationFinisher = (): FinishNavigation => null
+
+/**
+ * Registers a function that returns a callback to finish the pending navigation, if there is one.
+ * `goBackOneLevel` calls it first, so that it goes back from what was about to appear.
+ */
+export function registerNavigationFinisher(getFinisher: () => FinishNavigation): void {
+  getNavigationFinisher = getFinisher
+}
