@@ -9,17 +9,15 @@ export function confirmRemovingForms(
   formInputs: readonly UnsavedInput[],
   question?: string,
 ): boolean {
-  const removedKeepers = formInputs.map((input) => input.ownKeeper()).filter(Boolean)
-  const isKept = (input: UnsavedInput) => {
-    const keeper = input.keeper()
-    return keeper !== undefined && !removedKeepers.includes(keeper)
-  }
+  const removedKeepers = formInputs.filter((input) => input.ownKeeper())
+  /** Whether the input can be restored later, because its keeper isn't removed with the form. */
+  const isKept = (input: UnsavedInput) =>
+    input.keeper() && !removedKeepers.some((each) => each.ownKeeper() === input.keeper())
   const lostInputs = formInputs.filter((input) => input.getStatus() === 'unsaved' && !isKept(input))
   if (!confirmDiscard(lostInputs, question)) return false
-  lostInputs.forEach((input) => input.discard())
-  // When a displayed form is removed, its input counts as hidden input of its keeper. The user has
-  // just agreed to discard it, so don't ask again.
-  formInputs.filter((input) => input.ownKeeper()).forEach((keeperInput) => keeperInput.discard())
+  // When a displayed form is removed, its keeper starts to report its input. The user has just agreed
+  // to discard that, so discard it there, too.
+  for (const input of [...lostInputs, ...removedKeepers]) input.discard()
   return true
 }
 

@@ -37,22 +37,6 @@ export function createUnsavedInputTracker(
     isOpen() ? [...inputs].filter((input) => input.getStatus() === 'unsaved') : []
   const isAnyInputSaving = () => [...inputs].some((input) => input.getStatus() === 'saving')
 
-  function leaveForms(
-    formInputs: Iterable<UnsavedInput>,
-    onLeave: () => void,
-    question = defaultQuestion,
-  ) {
-    // If the panel is closed and will reopen after a pending save, ignore other navigation. It
-    // wasn't started by the user, but for example by `onSaved`, and would keep the panel from
-    // reopening.
-    if (!isOpen() && pendingLeave.isPending()) return
-    pendingLeave.cancel()
-    pendingLeave.runWhenSaved(formInputs, () => {
-      // Closing a panel has already discarded its unsaved input, so don't ask again.
-      if (!isOpen() || confirmRemovingForms([...formInputs], question)) onLeave()
-    })
-  }
-
   return {
     isOpen,
     question: defaultQuestion,
@@ -78,13 +62,25 @@ export function createUnsavedInputTracker(
     delaysLeaving: () => [...inputs].some((input) => input.delaysLeaving()),
 
     /**
-     * Call this before navigation within the panel that would remove its forms. Waits for pending
-     * saves, asks whether to discard unsaved input, and then calls `onLeave`.
+     * Call this before navigation within the panel that would remove its forms, or only the forms of
+     * `formInputs`. Waits for pending saves, asks whether to discard unsaved input, and then calls
+     * `onLeave`.
      */
-    confirmLeave: (onLeave: () => void, question?: string) => leaveForms(inputs, onLeave, question),
-    /** Like `confirmLeave`, for a single form. */
-    confirmLeaveForm: (input: UnsavedInput, onLeave: () => void, question?: string) =>
-      leaveForms([input], onLeave, question),
+    confirmLeave(
+      onLeave: () => void,
+      question = defaultQuestion,
+      formInputs: Iterable<UnsavedInput> = inputs,
+    ) {
+      // If the panel is closed and will reopen after a pending save, ignore other navigation. It
+      // wasn't started by the user, but for example by `onSaved`, and would keep the panel from
+      // reopening.
+      if (!isOpen() && pendingLeave.isPending()) return
+      pendingLeave.cancel()
+      pendingLeave.runWhenSaved(formInputs, () => {
+        // Closing a panel has already discarded its unsaved input, so don't ask again.
+        if (!isOpen() || confirmRemovingForms([...formInputs], question)) onLeave()
+      })
+    },
 
     /**
      * Asks whether to discard unsaved input before the panel closes, and returns the answer. The

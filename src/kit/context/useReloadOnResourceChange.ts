@@ -33,32 +33,29 @@ export function useReloadOnResourceChange(
   useWorkspaceAdapter(targets ? { facts: {}, targets, refresh, reloadOnPageReturn } : null)
 
   // Outside of panels, and in a closed panel that is kept for back navigation, listen here instead.
+  const mustListen = targets !== undefined && (!workspace || isKeptForBack)
   const reload = () => {
     const isStillValid = () => true
     // Ignore errors: if loading fails, the old data stays on screen.
     void Promise.resolve(refresh(isStillValid)).catch(() => {})
   }
-  useDataChangeListener({
-    isActive: targets !== undefined && (!workspace || isKeptForBack),
-    onChange(changedTargets) {
-      if (targets?.some((target) => changedTargets.includes(target))) reload()
-    },
-    onReturn() {
-      // Don't reload a hidden panel: it reloads when it is shown again.
-      if (reloadOnPageReturn && !isKeptForBack) reload()
-    },
-  })
+  const reloadIfAffected = (changedTargets: readonly string[]) => {
+    if (targets?.some((target) => changedTargets.includes(target))) reload()
+  }
+  const reloadOnReturn = () => {
+    // Don't reload a hidden panel: it reloads when it is shown again.
+    if (reloadOnPageReturn && !isKeptForBack) reload()
+  }
+  useDataChangeListener(mustListen, reloadIfAffected, reloadOnReturn)
 
   return () => workspace?.markLoaded(targets ?? [])
 }
 
-interface DataChangeListener {
-  isActive: boolean
-  onChange: (changedTargets: readonly string[]) => void
-  onReturn: () => void
-}
-
-function useDataChangeListener({ isActive, onChange, onReturn }: DataChangeListener) {
+function useDataChangeListener(
+  isActive: boolean,
+  onChange: (changedTargets: readonly string[]) => void,
+  onReturn: () => void,
+) {
   const handleChange = useEffectEvent(onChange)
   const handleReturn = useEffectEvent(onReturn)
   useEffect(() => {

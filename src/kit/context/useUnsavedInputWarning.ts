@@ -32,6 +32,6 @@ export function useUnsavedInputWarning(facts: UnsavedInputFacts) {
     },
     isFormOpen: () => panel.isFormOpen(input),
     confirmLeave: (onLeave: () => void, question?: string) =>
-      panel.confirmLeaveForm(input, onLeave, question),
+      panel.confirmLeave(onLeave, question, [input]),
   }
 }

@@ -65,8 +65,8 @@ function findReplacementFocusTarget(focusedAncestor: FocusedAncestor): HTMLEleme
   )
   if (!(addedElement instanceof HTMLElement)) return null
   if (addedElement.matches(CONTROLS)) return ancestor
-  const isPanel = addedElement.matches(`.qv-panel, ${PANEL_VIEWS}`)
-  if (!isPanel) return addedElement
+  const isPanelOrView = addedElement.matches(`.qv-panel, ${PANEL_VIEWS}`)
+  if (!isPanelOrView) return addedElement
   const title = addedElement.querySelector<HTMLElement>('.qv-tool-title h2, .qv-record-name')
   return title && canHaveFocus(title) ? title : addedElement
 }

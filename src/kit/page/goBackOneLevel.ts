@@ -15,18 +15,10 @@ export function goBackOneLevel(): boolean {
   const layer = getLayerToClose(topPanel)
   const topElement = layer ? (layer.container ?? layer.element) : (topPanel ?? document.body)
   const backButton = getVisibleBackButtons(topElement).at(-1)
-  if (backButton) {
-    focusAndClickControl(backButton, topElement)
-    return true
-  }
-  if (layer) {
-    layer.onEscape()
-    return true
-  }
-  if (!topPanel) return false
-  // A panel that is still loading has no close button yet. Stay in it, instead of leaving the app.
-  const closeButton = topPanel.querySelector<HTMLElement>('[data-qv-panel-control="close"]')
-  if (closeButton) focusAndClickControl(closeButton, topPanel)
+  if (backButton) focusAndClickControl(backButton, topElement)
+  else if (layer) layer.onEscape()
+  else if (topPanel) clickCloseButton(topPanel)
+  else return false
   return true
 }
 
@@ -45,6 +37,12 @@ const getLayerToClose = (topPanel: HTMLElement | undefined): Layer | undefined =
         topPanel.contains(container) ||
         container.contains(document.activeElement),
     )
+
+/** A panel that is still loading may have no close button yet. It then stays open. */
+function clickCloseButton(panel: HTMLElement) {
+  const closeButton = panel.querySelector<HTMLElement>('[data-qv-panel-control="close"]')
+  if (closeButton) focusAndClickControl(closeButton, panel)
+}
 
 /**
  * Clicks a control, but focuses it first, like a tap does, so that fields that save on blur are

@@ -63,8 +63,8 @@ function trackDoubleTaps(captureOptions: CaptureOptions): () => boolean {
   let lastMouseDown: MouseEvent | null = null
   let isSecondTap = false
 
-  const handlePointerDown = ({ pointerType }: PointerEvent) => {
-    isTouch = pointerType === 'touch'
+  const handlePointerDown = (event: PointerEvent) => {
+    isTouch = event.pointerType === 'touch'
   }
   const handleMouseDown = (event: MouseEvent) => {
     isSecondTap = isTouch && lastMouseDown !== null && isDoubleTap(lastMouseDown, event)

@@ -8,8 +8,8 @@ import { getPointerDistance, MAX_CLICK_MOVEMENT } from './pointerMovement.ts'
  * 1. `mousedown` on a button, then the mouse moves.
  * 2. `dragstart`, if something around the button can be dragged: prevent it.
  * 3. `mouseup`: Safari fires no `click` after a prevented drag, so dispatch it.
- * 4. `click`, in all other browsers: remove the text selection that the movement has caused. Firefox
- *    also needs help with labels.
+ * 4. `click`: remove the text selection that the movement has caused. In Firefox, also pass a click on
+ *    a label to its control.
  */
 export function preserveClicksWhenMouseMoves(): () => void {
   const controller = new AbortController()
