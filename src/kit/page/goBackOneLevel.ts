@@ -23,6 +23,22 @@ export function goBackOneLevel(): boolean {
 }
 
 /**
+ * Finishes a navigation that is waiting for panels to close, without further delay. Null if there is
+ * none.
+ */
+type FinishNavigation = (() => void) | null
+
+let getNavigationFinisher = (): FinishNavigation => null
+
+/**
+ * Registers a function that returns a callback to finish the pending navigation, if there is one.
+ * `goBackOneLevel` calls it first, so that it goes back from what was about to appear.
+ */
+export function registerNavigationFinisher(getFinisher: () => FinishNavigation): void {
+  getNavigationFinisher = getFinisher
+}
+
+/**
  * Returns the top dialog, menu or other layer. If a panel is open, skips layers outside of it that
  * don't have the focus. For example, if a contact is open next to the workbench of the conversation,
  * the user wants to leave the contact.
@@ -79,19 +95,3 @@ const getVisibleBackButtons = (container: Element | null | undefined): HTMLEleme
     .filter(
       (button) => !button.closest('[inert], [data-leaving]') && button.getClientRects().length > 0,
     )
-
-/**
- * Finishes a navigation that is waiting for panels to close, without further delay. Null if there is
- * none.
- */
-type FinishNavigation = (() => void) | null
-
-let getNavigationFinisher = (): FinishNavigation => null
-
-/**
- * Registers a function that returns a callback to finish the pending navigation, if there is one.
- * `goBackOneLevel` calls it first, so that it goes back from what was about to appear.
- */
-export function registerNavigationFinisher(getFinisher: () => FinishNavigation): void {
-  getNavigationFinisher = getFinisher
-}
