@@ -7,18 +7,18 @@ export interface UnsavedInputFacts {
    * closes.
    */
   isSaving?: () => boolean
-  /** Returns whether the user has to wait for a save before leaving the form. */
+  /**
+   * Returns whether the user has to wait for a save before leaving the form, so that the form can
+   * still show the input if the save fails.
+   */
   delaysLeaving?: () => boolean
   /**
    * Object that keeps the input while the form isn't displayed, such as the result of
-   * `useKeptForms()`. Removing the form then doesn't lose the input, unless the keeper is removed
-   * with it.
+   * `useKeptForms()`. Removing the form then doesn't lose the input, unless the component that owns
+   * the keeper is removed with it.
    */
   keeper?: object | undefined
-  /**
-   * Only `useKeptForms` sets this, to report the input of its hidden forms. The keeper is removed
-   * together with the component that reports it.
-   */
+  /** Set by the component that owns a keeper. It reports the input of all hidden forms together. */
   ownKeeper?: object
   /** The question to ask before the input is discarded. Defaults to the panel's question. */
   question?: string | undefined
@@ -34,8 +34,8 @@ export interface SectionRef {
 
 /**
  * - `unsaved`: the form has input that would be lost if the panel closed now.
- * - `saving`: all of its input is being saved, so the panel can close.
- * - `saved`: it has no other input than what is saved or discarded.
+ * - `saving`: all of its input is being saved, so nothing is lost if the panel closes.
+ * - `saved`: all of its input is saved or discarded.
  *
  * For example, a form is `unsaved` while the user types, `saving` after a click on "Save", and
  * `unsaved` again if the user types more before the response arrives.

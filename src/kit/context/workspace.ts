@@ -99,6 +99,8 @@ export function createPanelWorkspace(): Workspace {
     },
     open({ root, getSubject, showNotices: showNoticesInPanel }) {
       showNotices = showNoticesInPanel
+      // The refresher and the report need each other: the report says whether a refresh is pending, and
+      // is sent again when the refresh has ended.
       const refresher = createPanelRefresher({
         adapters: getAdapters,
         showNotices: updateNotices,
