@@ -1,8 +1,5 @@
-export {
-  readLists as readSettingsLists,
-  readAccountSettings,
-  type AccountSettings,
-} from './account/accountSettings.ts'
+export { readAccountSettings, type AccountSettings } from './account/accountSettings.ts'
+export { readSettingsLists } from './account/settingsLists.ts'
 export { chromeBarsFlags, chromeBarsFromFlags } from './appearance/theme/chromeBars.ts'
 export { getSettingsForThemePreset } from './appearance/theme/colorEdits.ts'
 export { reloadThemeStyleSheet } from './appearance/theme/reloadThemeStyleSheet.ts'

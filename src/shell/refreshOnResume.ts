@@ -3,11 +3,10 @@ import { emitAppEvent } from '../lib/events.ts'
 import type { SessionData } from '../lib/session.ts'
 import { device } from './device/native.ts'
 import { confirmAndReloadApp } from './page.ts'
-import { nativeFetch, REQUEST_TIMEOUT_MS } from './requests/nativeFetch.ts'
+import { isServiceReachable } from './requests/isServiceReachable.ts'
 import { hideConnectionNotice, showConnectionNotice } from './screens/connectionNotice.ts'
 import { applySessionData, requestSessionData } from './session/bootstrap.ts'
 import { getAccessToken } from './session/identity.ts'
-import { serviceOrigin } from './settings.ts'
 import { shell } from './state.ts'
 
 let pendingRefresh: Promise<void> | null = null
@@ -20,9 +19,9 @@ export async function refreshOnResume(): Promise<void> {
   if (pendingRefresh) return pendingRefresh
   if (shell.signInCallback || shell.isLeaving) return
   if (!navigator.onLine) return showConnectionNotice('offline')
-  // Do nothing while the app is starting: it checks the session itself, and a reload would
-  // interrupt it.
-  if (!shell.isAppLoaded && !shell.hasBootEnded) return hideConnectionNotice()
+  const isStarting = !shell.isAppLoaded && !shell.hasBootEnded
+  // The start checks the session itself, and a reload would interrupt it.
+  if (isStarting) return hideConnectionNotice()
   pendingRefresh = refreshSession()
     .catch(() => showConnectionNotice())
     .finally(() => {
@@ -42,6 +41,7 @@ async function refreshSession(): Promise<void> {
   }
   if (!response.ok) return showConnectionNotice('unreachable')
   hideConnectionNotice()
+  // The last start has failed, so try again.
   if (!shell.isAppLoaded) return location.reload()
   const sessionData = (await response.json()) as SessionData
   applySessionData(sessionData)
@@ -63,13 +63,3 @@ async function checkConnectionWhileSignedOut(): Promise<void> {
  */
 const hasSignInStatusChanged = async (previousToken: string | null) =>
   shell.signInCallback !== null || shell.isLeaving || (await getAccessToken()) !== previousToken
-
-async function isServiceReachable(): Promise<boolean> {
-  const signal = AbortSignal.timeout(REQUEST_TIMEOUT_MS)
-  const requestSignInPage = (mode: RequestMode) =>
-    nativeFetch(`${serviceOrigin}/login`, { mode, credentials: 'omit', signal })
-  // If CORS prevents reading the response, a request in `no-cors` mode still shows whether the
-  // service can be reached. Its response is `opaque`: it never has a status.
-  const response = await requestSignInPage('cors').catch(() => requestSignInPage('no-cors'))
-  return response.ok || response.type === 'opaque'
-}

@@ -14,6 +14,7 @@ export const CLOSE_ANIMATION_MS = 320
  */
 export function closePanelsAndNavigate(app: App, navigate: () => void): void {
   if (!confirmAndCloseAllPanels(app)) return
+  // Create the check after closing the panels, because that counts as navigation, too.
   const isStillHere = createStillHereCheck(app)
   app.panels.scheduleNavigation(() => {
     if (isStillHere()) navigate()
@@ -32,15 +33,13 @@ export function closePanelsAndOpenPanel(app: App, { panel, target }: PanelDestin
   void app.panels.loadPanelCode(panel)
 }
 
-/**
- * Returns how long to wait for the closing panels before the given one opens. A panel that covers
- * the page opens over them without delay, so that the conversation isn't visible in between. A panel
- * that is already open has to close first.
- */
+/** Returns how long the given panel has to wait for the closing ones, in ms. */
 export function getDelayBeforeOpening({ panels, layout }: App, panel: PanelId): number {
-  const isAlreadyOpen = panels.getState()[panel]?.isOpen
-  const { coversPage } = getPanelLayout(panel, layout.getState())
-  return coversPage && !isAlreadyOpen ? 0 : CLOSE_ANIMATION_MS
+  // If the panel is already open, it has to close first, too.
+  if (panels.getState()[panel]?.isOpen) return CLOSE_ANIMATION_MS
+  // A panel that covers the page opens over the closing ones, so that the conversation isn't
+  // visible in between.
+  return getPanelLayout(panel, layout.getState()).coversPage ? 0 : CLOSE_ANIMATION_MS
 }
 
 /** Asks about unsaved input first. Returns false if the user wants to keep it. */
@@ -48,6 +47,7 @@ function confirmAndCloseAllPanels({ panels, menus, layout }: App): boolean {
   if (!panels.registered.every(({ id }) => confirmPanelClose(panels, id))) return false
   panels.countNavigation()
   for (const { id } of panels.registered) panels.close(id)
+  // Also unmount closed panels that the user could go back to until now.
   panels.setPanelsKeptForBack([])
   layout.collapse()
   if (menus.getState().open === 'tools') menus.close()

@@ -56,20 +56,23 @@ export function replacePanel(app: App, closingPanel: PanelId, destination: Panel
 }
 
 /**
- * Returns the panels that have to stay mounted after `closingPanel` was replaced, so that going back
- * shows them unchanged. That includes the next panel, if the user is going back to it now.
+ * Returns the panels that stay mounted while they are closed, so that going back shows them
+ * unchanged. For example, after going from `projects` to `project_view` and then to `project_edit`,
+ * these are `projects` and `project_view`.
  */
 function getPanelsToKeepForBack(
   panels: Panels,
   closingPanel: PanelId,
   { panel: nextPanel, target }: PanelDestination,
 ): PanelId[] {
-  // Don't keep the closing panel if it has unsaved input. The user is about to discard that input,
-  // which would otherwise reappear when they go back.
-  const canKeepClosingPanel = !panels.getInputTracker(closingPanel)?.hasUnsavedInput()
-  return [nextPanel, ...getPreviousPanels(panels, nextPanel, target)].filter(
-    (id) => panels.getState()[id]?.isKeptForBack || (id === closingPanel && canKeepClosingPanel),
-  )
+  const previousPanels = getPreviousPanels(panels, nextPanel, target)
+  // If the user is going back now, the next panel was kept, and has to stay mounted until it opens.
+  return [nextPanel, ...previousPanels].filter((id) => {
+    if (panels.getState()[id]?.isKeptForBack) return true
+    // Don't keep unsaved input in the closing panel. The user is about to discard it, and it would
+    // reappear when they go back.
+    return id === closingPanel && !panels.getInputTracker(id)?.hasUnsavedInput()
+  })
 }
 
 /**
@@ -78,12 +81,9 @@ function getPanelsToKeepForBack(
  */
 export function goBackFromPanel(app: App, from: PanelId): void {
   const { panel, target } = findBackLink(app.panels, from) ?? {}
-  if (!panel) closePanel(app, from)
-  else
-    replacePanel(app, from, {
-      panel,
-      target: { ...app.panels.getState()[panel]?.target, ...target },
-    } as PanelDestination)
+  if (!panel) return void closePanel(app, from)
+  const lastTarget = app.panels.getState()[panel]?.target
+  replacePanel(app, from, { panel, target: { ...lastTarget, ...target } } as PanelDestination)
 }
 
 /**

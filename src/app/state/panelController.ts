@@ -4,7 +4,6 @@ import type { RegisteredPanel } from '../../kit/panels/index.ts'
 import type { createPendingNavigation } from './createPendingNavigation.ts'
 import {
   changePanelState,
-  mustResetOnReopen,
   isPanelVisible,
   type PanelState,
   type PanelStates,
@@ -20,8 +19,9 @@ import {
  * 3. If the save succeeds, `showTarget` shows what the panel was reopened with. If it fails,
  *    `handleSaveEnd` shows the input that couldn't be saved instead.
  *
- * Background saves are different, because they can take minutes: the panel reopens without waiting
- * for them, and in the same state (`wasSavingInBackground`).
+ * A panel that reopens during a save is reset, unless the user is going back to it from another
+ * panel (`isKeptForBack`), or only background saves were pending when it was closed
+ * (`wasSavingInBackground`). It doesn't wait for those, because they can take minutes.
  */
 export function createPanelController(
   definition: RegisteredPanel,
@@ -41,11 +41,24 @@ export function createPanelController(
     // Showing `target` would discard unsaved input. Input that is already being saved doesn't count.
     if (inputTracker.hasUnsavedInput()) return bringToFront()
     void loadCode()
-    // Panels that the user can go back to aren't reset, so they don't have to wait for their save.
-    const mustWaitForSave = !getState().isKeptForBack && inputTracker.delaysLeaving()
-    if (!mustWaitForSave) return showTarget(target)
-    changeState({ isOpen: true, isOpening: false, saveAfterClosing: 'delaysReopening' })
-    inputTracker.reopenWhenSaved(() => showTarget(target))
+    // If the user is going back to this panel, show it as they left it.
+    if (getState().isKeptForBack) return showTarget(target)
+    if (inputTracker.delaysLeaving())
+      changeState({ isOpen: true, isOpening: false, saveAfterClosing: 'delaysReopening' })
+    // This calls the function immediately if there is no save to wait for.
+    inputTracker.reopenWhenSaved(() => {
+      const { saveAfterClosing, wasSavingInBackground } = getState()
+      const isStillMountedForSave = saveAfterClosing !== 'none'
+      if (isStillMountedForSave && !wasSavingInBackground) resetPanel()
+      showTarget(target)
+    })
+  }
+
+  /** Discards all input and remounts the panel. */
+  function resetPanel() {
+    // Unlike `discardUnsaved`, this includes input that is still being saved.
+    inputTracker.discardAll()
+    changeState({ resetCount: getState().resetCount + 1 })
   }
 
   function showTarget(target: object) {
@@ -53,9 +66,6 @@ export function createPanelController(
     const keptTarget = Object.fromEntries(
       Object.entries(state.target).filter(([name]) => keptTargets.includes(name)),
     )
-    const mustReset = mustResetOnReopen(state)
-    // Unlike `discardUnsaved`, this includes input that is still being saved.
-    if (mustReset) inputTracker.discardAll()
     changeState({
       isOpen: true,
       isOpening: false,
@@ -64,7 +74,6 @@ export function createPanelController(
       wasSavingInBackground: false,
       target: { ...defaultTarget, ...keptTarget, ...target },
       openCount: state.openCount + 1,
-      resetCount: mustReset ? state.resetCount + 1 : state.resetCount,
     })
   }
 
@@ -73,15 +82,15 @@ export function createPanelController(
     pendingNavigation.cancelNavigationFromOrTo(id)
     // If the panel is waiting for a save in order to show something else, cancel that.
     inputTracker.pendingLeave.cancel()
+    const { isOpen, wasSavingInBackground, saveAfterClosing } = getState()
     // Check this before `discardUnsaved`, because discarded input no longer counts as unsaved.
-    const { isOpen, wasSavingInBackground } = getState()
     const isSavingInBackground = isOpen
       ? inputTracker.isOnlySavingInBackground()
       : wasSavingInBackground
     // Discard all unsaved input, except for what is being saved.
     inputTracker.discardUnsaved()
     // The save from an earlier closing may still be pending, even if its form no longer exists.
-    const isSaving = inputTracker.isSaving() || getState().saveAfterClosing !== 'none'
+    const isSaving = inputTracker.isSaving() || saveAfterClosing !== 'none'
     changeState({
       isOpen: false,
       wasSavingInBackground: isSavingInBackground,
@@ -101,7 +110,8 @@ export function createPanelController(
       changeState({ saveAfterClosing: 'none', isOpen: true })
       return true
     }
-    // Keep `delaysReopening`, because it makes `showTarget` reset the panel.
+    // If the panel is about to reopen, keep `delaysReopening`: the skeleton has to cover the panel
+    // until then, and `open` has to reset it.
     if (saveAfterClosing === 'running') changeState({ saveAfterClosing: 'none' })
     return false
   }

@@ -50,14 +50,6 @@ export type PanelStates = Readonly<Partial<Record<PanelId, PanelState>>>
 export const isPanelVisible = (state?: PanelState) =>
   state?.isOpen === true && state.saveAfterClosing !== 'delaysReopening'
 
-/**
- * Returns whether a panel has to be reset when it reopens, because it only stayed mounted for a
- * save. Panels that the user can go back to keep their state, and so do those that were only saving
- * in the background.
- */
-export const mustResetOnReopen = (state: PanelState) =>
-  state.saveAfterClosing !== 'none' && !state.isKeptForBack && !state.wasSavingInBackground
-
 export const createInitialPanelState = ({
   id,
   defaultTarget = {},

@@ -1,6 +1,5 @@
 import type { ChatStore } from '../../chat/index.ts'
 import { refreshPanel, requestPanelTab, showUnsavedNotices } from '../../kit/context/index.ts'
-import { emitAppEvent } from '../../lib/events.ts'
 import type { PanelId } from '../../lib/panels.ts'
 import type { UiEvent } from '../../lib/uiEvents.ts'
 import { createStillHereCheck } from '../panels/createStillHereCheck.ts'
@@ -16,20 +15,8 @@ import {
 import { readRunId } from '../panels/readRunId.ts'
 import { ASSISTANT_NAMES } from '../panels/assistantNames.ts'
 import type { App } from '../state/app.ts'
+import { findAssistantView } from './assistantViews.ts'
 import { hasAnyUnsavedEdits } from './hasAnyUnsavedEdits.ts'
-
-type ShowView = (app: App) => void
-
-/**
- * Functions that open views other than panels and dialogs, by the name that the assistant uses for
- * the view.
- */
-const VIEWS: Readonly<Record<string, ShowView>> = {
-  dashboard: ({ chat }) => runAfterAnswerIfChatUnchanged(chat, () => chat.startNew('dashboard')),
-  models: ({ menus }) => menus.reveal('tools', 'right-settings'),
-  prompt_library: () => emitAppEvent('quorvin:open-prompt-library'),
-  workbench: ({ chat }) => chat.showSidePanel('workbench'),
-}
 
 /**
  * Opens the panel, dialog or menu that the assistant names, unless the user has navigated elsewhere
@@ -50,8 +37,9 @@ export function routeWorkspaceOpen(app: App, event: UiEvent): void {
   if (destination && isDestinationOpen(app, destination))
     return refreshPanelAndShowRequestedTab(app, destination.panel, event)
   if (hasAnyUnsavedEdits(app)) return showUnsavedNotices(app.panels.hasUnsavedInput)
-  const show = prepareShowingDestination(app, destination, event)
-  if (show) closePanelsAndNavigate(app, () => show(app))
+  const showView = findAssistantView(event.panel ?? '')
+  if (showView) closePanelsAndNavigate(app, () => showView(app))
+  else if (destination) closePanelsAndShowDestination(app, destination, event)
 }
 
 function linkEmailReviewToAnswer(chat: ChatStore, reviewId: string, event: UiEvent) {
@@ -101,25 +89,14 @@ function refreshPanelAndShowRequestedTab(app: App, panel: PanelId, event: UiEven
   else showRequestedTab(app, event)
 }
 
-/** Returns a function that shows the destination. Call it when the open panels have closed. */
-function prepareShowingDestination(
-  app: App,
-  destination: Destination | undefined,
-  event: UiEvent,
-): ShowView | undefined {
-  const { panel: name = '' } = event
-  if (Object.hasOwn(VIEWS, name)) return VIEWS[name]
-  if (!destination) return undefined
-  if (isDialog(destination)) return ({ dialogs }) => dialogs.show(destination)
-  if (needsLargerScreen(destination)) {
-    app.dialogs.show({ name: 'creatives_notice' })
-    return undefined
-  }
+function closePanelsAndShowDestination(app: App, destination: Destination, event: UiEvent) {
+  if (isDialog(destination)) return closePanelsAndNavigate(app, () => app.dialogs.show(destination))
+  if (needsLargerScreen(destination)) return app.dialogs.show({ name: 'creatives_notice' })
   void app.panels.loadPanelCode(destination.panel)
-  return () => {
+  closePanelsAndNavigate(app, () => {
     app.panels.open(destination.panel, destination.target)
     showRequestedTab(app, event)
-  }
+  })
 }
 
 const getRequestedTab = ({ tab }: UiEvent) => (typeof tab === 'string' ? tab : '')
@@ -127,25 +104,4 @@ const getRequestedTab = ({ tab }: UiEvent) => (typeof tab === 'string' ? tab : '
 function showRequestedTab(app: App, event: UiEvent) {
   const tab = getRequestedTab(event)
   if (tab) requestPanelTab(event.panel ?? '', tab, createStillHereCheck(app))
-}
-
-/**
- * Calls `callback` when the current answer has ended, because leaving the conversation would
- * interrupt it. Doesn't call it if the user has sent another message in the meantime.
- */
-function runAfterAnswerIfChatUnchanged(chat: ChatStore, callback: () => void) {
-  const getLastUserMessageKey = () => {
-    const { threadId, messages } = chat.getState()
-    return `${threadId}: ${messages.findLast(({ role }) => role === 'user')?.id}`
-  }
-  const questionKey = getLastUserMessageKey()
-  const unsubscribe = chat.subscribe(runCallbackIfAnswerEnded)
-  runCallbackIfAnswerEnded()
-
-  function runCallbackIfAnswerEnded() {
-    const isUnchanged = getLastUserMessageKey() === questionKey
-    if (isUnchanged && chat.getState().isSending) return
-    unsubscribe()
-    if (isUnchanged) callback()
-  }
 }

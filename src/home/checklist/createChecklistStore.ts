@@ -146,3 +146,7 @@ export function createChecklistStore() {
 /** Returns whether there are steps left and the user hasn't dismissed the checklist. */
 export const hasRemainingChecklistSteps = ({ status, ending }: ChecklistState): boolean =>
   status !== null && !status.dismissed && !isChecklistDone(status) && ending === null
+
+/** Returns whether there are steps to show, or the message after the last one was completed. */
+export const hasChecklistContent = (state: ChecklistState): boolean =>
+  hasRemainingChecklistSteps(state) || state.ending === 'celebrating'

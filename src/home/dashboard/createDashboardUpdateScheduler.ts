@@ -1,27 +1,8 @@
-import { toObjectOrEmpty, isObjectWithFields, type Fields } from '../../lib/read.ts'
-import { createSectionQueue, type SectionsToLoad } from './createSectionQueue.ts'
+import { createSectionLoader, type SectionLoaderPorts } from './createSectionLoader.ts'
+import { createSectionQueue } from './createSectionQueue.ts'
 import { createUpdateTiming } from './createUpdateTiming.ts'
 
-/**
- * The service's response to an update check: the user that the dashboard's data belongs to, and the
- * current version of each section.
- */
-interface VersionReport {
-  actor: unknown
-  versions: Readonly<Record<string, unknown>>
-}
-
-interface SchedulerPorts {
-  /**
-   * Sends a request. If it fails, rejects with an error that contains the response's HTTP `status`.
-   */
-  request(path: string, signal: AbortSignal): Promise<Fields>
-  /**
-   * Called with the sections that were loaded: all of them if `isFull` is true, or else only some.
-   */
-  apply(sections: Record<string, unknown>, isFull: boolean): void
-  /** Removes the displayed sections, because they belong to another user or access was denied. */
-  clear(): void
+interface SchedulerPorts extends SectionLoaderPorts {
   onError(error: unknown): void
   /** Called after each successful update, even if no section has changed. */
   onChecked(): void
@@ -49,8 +30,7 @@ export function createDashboardUpdateScheduler(ports: SchedulerPorts) {
   const timing = createUpdateTiming(ports.random ?? Math.random)
   /** Sections that the next update has to load, even if they haven't changed. */
   const queue = createSectionQueue()
-  /** User and versions of the sections that have been loaded. */
-  let loadedReport: VersionReport = { actor: null, versions: {} }
+  const { loadQueuedAndChangedSections } = createSectionLoader(queue, ports)
   let timer: ReturnType<typeof setTimeout> | undefined
   let pendingUpdate: Promise<void> | null = null
   let controller: AbortController | null = null
@@ -82,86 +62,26 @@ export function createDashboardUpdateScheduler(ports: SchedulerPorts) {
   async function updateDashboardSections() {
     if (isStopped) return
     controller = new AbortController()
-    const { signal } = controller
     const abortTimer = setTimeout(() => controller?.abort(), MAX_RUN_MS)
-    const queuedSections = queue.takeAll()
-    let sectionsToRetry = queuedSections
     try {
-      const sectionsToLoad = await findSectionsToLoad(queuedSections, signal)
-      sectionsToRetry = sectionsToLoad
-      if (sectionsToLoad === 'all') await loadAllSections(signal)
-      else if (sectionsToLoad.length > 0) await loadSections(sectionsToLoad, signal)
+      await loadQueuedAndChangedSections(controller.signal)
       if (isStopped) return
       timing.planAfterSuccess({ hasMore: !queue.isEmpty() })
       ports.onChecked()
     } catch (error) {
-      if (!isStopped) handleFailedUpdate(error, sectionsToRetry)
+      if (!isStopped) handleFailedUpdate(error)
     } finally {
       clearTimeout(abortTimer)
     }
   }
 
-  function handleFailedUpdate(error: unknown, sectionsToRetry: SectionsToLoad) {
-    queue.add(sectionsToRetry)
+  function handleFailedUpdate(error: unknown) {
     timing.planAfterFailure()
     if (ACCESS_DENIED_STATUSES.includes((error as { status?: unknown }).status)) {
       isStopped = true
       ports.clear()
     }
     ports.onError(error)
-  }
-
-  /**
-   * Returns the queued sections and those that have changed since they were loaded, or all sections
-   * if another user has signed in.
-   */
-  async function findSectionsToLoad(
-    queuedSections: SectionsToLoad,
-    signal: AbortSignal,
-  ): Promise<SectionsToLoad> {
-    if (queuedSections === 'all') return 'all'
-    const latestReport = parseVersionReport(await ports.request('/api/dashboard/changes', signal))
-    if (isStopped) return []
-    if (latestReport.actor !== loadedReport.actor) {
-      ports.clear()
-      return 'all'
-    }
-    const changedSections = Object.keys(latestReport.versions).filter(
-      (name) => latestReport.versions[name] !== loadedReport.versions[name],
-    )
-    // Leave out queued sections that the service doesn't know.
-    return [...new Set([...queuedSections, ...changedSections])].filter(
-      (name) => name in latestReport.versions,
-    )
-  }
-
-  async function loadAllSections(signal: AbortSignal) {
-    const { sections, report } = await requestSections('all', signal)
-    if (isStopped) return
-    loadedReport = report
-    ports.apply(sections, true)
-  }
-
-  async function loadSections(names: readonly string[], signal: AbortSignal) {
-    const { sections, report } = await requestSections(names, signal)
-    if (isStopped) return
-    // Another user has signed in since `findSectionsToLoad` has checked this.
-    if (report.actor !== loadedReport.actor) {
-      ports.clear()
-      queue.add('all')
-      return
-    }
-    // Only store the versions of these sections. If others have changed since the check, the next
-    // check has to notice it.
-    const newVersions = Object.fromEntries(names.map((name) => [name, report.versions[name]]))
-    loadedReport = { ...report, versions: { ...loadedReport.versions, ...newVersions } }
-    ports.apply(sections, false)
-  }
-
-  async function requestSections(names: SectionsToLoad, signal: AbortSignal) {
-    const path = `/api/dashboard/workspace${formatSectionsQuery(names)}`
-    const { _refresh, ...sections } = await ports.request(path, signal)
-    return { sections, report: parseVersionReport(_refresh) }
   }
 
   /** Adds the given sections to the queue, or all if there are no names. */
@@ -221,16 +141,4 @@ export function createDashboardUpdateScheduler(ports: SchedulerPorts) {
       controller?.abort()
     },
   }
-}
-
-const formatSectionsQuery = (names: SectionsToLoad) =>
-  names === 'all'
-    ? ''
-    : `?${names.map((name) => `sections[]=${encodeURIComponent(name)}`).join('&')}`
-
-function parseVersionReport(value: unknown): VersionReport {
-  const { actor, versions } = toObjectOrEmpty(value)
-  if (!actor || !isObjectWithFields(versions))
-    throw new Error('The response isn’t valid dashboard data.')
-  return { actor, versions }
 }

@@ -1,6 +1,8 @@
 /** Names of the dashboard's sections that an update loads. */
 export type SectionsToLoad = 'all' | readonly string[]
 
+export type SectionQueue = ReturnType<typeof createSectionQueue>
+
 /**
  * Collects the sections that the dashboard's next update has to load, even if they haven't changed.
  * The first update loads all sections.

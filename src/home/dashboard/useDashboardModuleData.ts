@@ -36,36 +36,40 @@ export function useDashboardModuleData<Data>(
     keepPreviousData,
     cacheForAnHour: true,
   })
+  /** Whether the section has changed since the data was requested. */
   const isOutdated = useRef(false)
-  const reloadIfDue = () => {
+
+  const handleSectionChange = useEffectEvent(() => {
+    isOutdated.current = true
+    reloadIfDue()
+  })
+  const handleUpdateCheck = useEffectEvent(reloadIfDue)
+  useEffect(() => {
+    const cleanups = [
+      onAppEvent('quorvin:dashboard-sections-updated', ({ sections }) => {
+        if (sections?.includes(reloadOnSection)) handleSectionChange()
+      }),
+      onAppEvent('quorvin:dashboard-checked', () => handleUpdateCheck()),
+    ]
+    return () => cleanups.forEach((stop) => stop())
+  }, [reloadOnSection])
+
+  const handleRequestEnd = useEffectEvent(() => {
+    // Reload if the section has changed during the request. If the request has only failed, wait for
+    // the next check for updates.
+    if (isOutdated.current) reloadIfDue()
+  })
+  useEffect(() => {
+    if (!loaded.refreshing) handleRequestEnd()
+  }, [loaded.refreshing])
+
+  function reloadIfDue() {
     const isDue = isOutdated.current || Boolean(loaded.error)
     // Don't interrupt a pending request, because the user may have started it to get new data.
     if (!isDue || !isEnabled || loaded.refreshing || !canReloadNow()) return
     isOutdated.current = false
     void loaded.reload()
   }
-
-  const handleDashboardUpdate = useEffectEvent(reloadIfDue)
-  useEffect(() => {
-    const cleanups = [
-      onAppEvent('quorvin:dashboard-sections-updated', ({ sections }) => {
-        if (!sections?.includes(reloadOnSection)) return
-        isOutdated.current = true
-        handleDashboardUpdate()
-      }),
-      onAppEvent('quorvin:dashboard-checked', () => handleDashboardUpdate()),
-    ]
-    return () => cleanups.forEach((stop) => stop())
-  }, [reloadOnSection])
-
-  // If the section has changed during a request, reload again afterwards. A failed request alone is
-  // only repeated after the next check for updates.
-  const handleRequestEnd = useEffectEvent(() => {
-    if (isOutdated.current) reloadIfDue()
-  })
-  useEffect(() => {
-    if (!loaded.refreshing) handleRequestEnd()
-  }, [loaded.refreshing])
 
   return { ...loaded, reloadIfDue }
 }

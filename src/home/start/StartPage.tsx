@@ -9,7 +9,7 @@ import {
   PanelWorkspace,
 } from '../../kit/ui/index.ts'
 import { number, object, text } from '../../lib/read.ts'
-import { hasRemainingChecklistSteps, type Checklist } from '../checklist/createChecklistStore.ts'
+import { hasChecklistContent, type Checklist } from '../checklist/createChecklistStore.ts'
 import type { Dashboard } from '../dashboard/createDashboardStore.ts'
 import { isMinimalDashboardTemplate } from '../isMinimalDashboardTemplate.ts'
 import { HomeContext, useDashboard } from '../useHome.ts'
@@ -85,9 +85,7 @@ export function StartPage({ dashboard, checklist, host, view }: StartPageProps) 
   const isDashboard = view === 'dashboard'
   const hasModules = isDashboard && !isMinimalDashboardTemplate(template)
   const greetingSize = hasModules ? getGreetingSizeAboveModules(preferences, isNarrow) : 'full'
-  const canShowChecklist = hasModules || (isDashboard && checklistState.isRequested)
-  const hasChecklistContent =
-    hasRemainingChecklistSteps(checklistState) || checklistState.ending === 'celebrating'
+  const canShowChecklist = isDashboard && (hasModules || checklistState.isRequested)
   return (
     <HomeContext value={home}>
       <PanelWorkspace panel="dashboard" isOpen={isDashboard} className="qv-workspace-flow">
@@ -102,14 +100,10 @@ export function StartPage({ dashboard, checklist, host, view }: StartPageProps) 
           {greetingSize && (
             <Greeting size={greetingSize} canConfigure={isDashboard && template === 'none'} />
           )}
-          {canShowChecklist && hasChecklistContent && (
+          {canShowChecklist && hasChecklistContent(checklistState) && (
             <ChecklistCard
               checklist={checklist}
-              isSlim={
-                !hasModules ||
-                preferences.layout_columns === 1 ||
-                (isNarrow && preferences.mobile_layout !== 'detailed')
-              }
+              isSlim={!hasModules || areModulesInRows(preferences, isNarrow)}
             />
           )}
           {(!isDashboard || template === 'quick_actions') && (
@@ -123,13 +117,16 @@ export function StartPage({ dashboard, checklist, host, view }: StartPageProps) 
   )
 }
 
+type Layout = ReturnType<typeof readLayout>
+
 /** Returns null if the page has no greeting of its own. */
-function getGreetingSizeAboveModules(
-  { mobile_greeting, desktop_greeting }: ReturnType<typeof readLayout>,
-  isNarrow: boolean,
-) {
-  const isCompact = (isNarrow ? mobile_greeting : desktop_greeting) === 'compact'
-  if (!isCompact) return 'full'
+function getGreetingSizeAboveModules(layout: Layout, isNarrow: boolean) {
+  const size = isNarrow ? layout.mobile_greeting : layout.desktop_greeting
+  if (size !== 'compact') return 'full'
   // On wide screens, the dashboard's own bar contains the compact greeting.
   return isNarrow ? 'line' : null
 }
+
+/** Returns whether the modules are displayed below each other, in slim rows. */
+const areModulesInRows = ({ layout_columns, mobile_layout }: Layout, isNarrow: boolean) =>
+  layout_columns === 1 || (isNarrow && mobile_layout !== 'detailed')

@@ -7,8 +7,11 @@ export type TimesAndRecurrence = Times & Pick<CalendarEventDraft, 'recurrence'>
 
 const HALF_AN_HOUR = 30 * 60_000
 const MIDNIGHT = 'T00:00'
-/** Times that are used when "All day" is turned off for an event that never had any. */
-const DEFAULT_TIMES: Times = { start: 'T09:00', end: 'T09:30' }
+/**
+ * Times that are used when "All day" is turned off for an event that never had any. Their day is
+ * ignored.
+ */
+const DEFAULT_TIMES: Times = { start: '2000-01-01T09:00', end: '2000-01-01T09:30' }
 
 const getDay = (dateTime: string) => dateTime.slice(0, 10)
 /** Returns the time with its "T", for example "T09:00". */
@@ -25,8 +28,9 @@ export function getDraftChangesForNewStart(
   draft: TimesAndRecurrence,
   newStart: string,
 ): Partial<TimesAndRecurrence> {
+  const isStartCleared = newStart === ''
+  if (isStartCleared) return { start: newStart }
   const newTimes = moveStartAndEnd(draft, newStart)
-  if (!newStart) return newTimes
   const { frequency, until } = draft.recurrence
   const isRepeating = frequency !== 'none'
   if (isRepeating && until >= getDay(newStart)) return newTimes
@@ -34,18 +38,20 @@ export function getDraftChangesForNewStart(
   return { ...newTimes, recurrence: { frequency, until: getDefaultSeriesEnd(newStart) } }
 }
 
+/** For example, if an event from 9:00 to 9:30 now starts at 14:00, it ends at 14:30. */
 function moveStartAndEnd({ start, end }: Times, newStart: string): Partial<Times> {
-  // If the event's start was cleared, its original length is unknown. Keep its end if that is
-  // possible. Otherwise, let it last half an hour.
-  if (!start && newStart < end) return { start: newStart }
-  const toTimestamp = (dateTime: string) => Date.parse(`${dateTime}Z`)
-  const length = start ? toTimestamp(end) - toTimestamp(start) : HALF_AN_HOUR
-  const newEnd = new Date(toTimestamp(newStart) + length)
-  const canMoveEnd = length > 0 && !Number.isNaN(newEnd.getTime())
-  return canMoveEnd
-    ? { start: newStart, end: newEnd.toISOString().slice(0, 16) }
-    : { start: newStart }
+  const wasStartMissing = start === ''
+  // Without a start, the event had no length to keep. Keep its end instead, if that is possible.
+  if (wasStartMissing && newStart < end) return { start: newStart }
+  const length = wasStartMissing ? HALF_AN_HOUR : toTimestamp(end) - toTimestamp(start)
+  const newEnd = toTimestamp(newStart) + length
+  const isEndValid = length > 0 && !Number.isNaN(newEnd)
+  if (!isEndValid) return { start: newStart }
+  return { start: newStart, end: new Date(newEnd).toISOString().slice(0, 16) }
 }
+
+/** Returns NaN if the time is missing, or if its year has more than four digits. */
+const toTimestamp = (dateTime: string) => Date.parse(`${dateTime}Z`)
 
 /**
  * Changes the times of an event after "All day" was turned on. All-day events end at midnight after

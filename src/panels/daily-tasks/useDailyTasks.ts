@@ -1,6 +1,7 @@
 import { usePanelAdapter } from '../../kit/context/index.ts'
 import {
   useActionRunner,
+  useBackgroundSaveTracker,
   useClock,
   useLoad,
   useRefreshOnWindowFocus,
@@ -40,6 +41,8 @@ export function useDailyTasks() {
   const action = useActionRunner()
   const announce = useToast('screen-reader')
   const announceMove = useAnnounceNewPosition()
+  // The tracker belongs to the whole panel, so its "form" is open as long as the panel is.
+  const { isFormOpen: isPanelOpen } = useBackgroundSaveTracker()
   const newTask = useNewTaskState()
   const renaming = useTaskRenaming({ list, action, newTask })
   const { tasks, stats } = list.data ?? NO_TASKS
@@ -71,17 +74,22 @@ export function useDailyTasks() {
       await list.reload()
     })
 
-  /**
-   * If the task had already been completed or reopened elsewhere, the click has undone that, and
-   * the task has the same status as before the click. In this case, toggles it again.
-   */
-  async function toggleAgainIfUnchanged(taskBeforeClick: DailyTask) {
-    const { tasks: latestTasks } = await list.waitForData()
-    const latestTask = latestTasks.find(({ id }) => id === taskBeforeClick.id)
-    if (!latestTask || isTaskDone(latestTask) !== isTaskDone(taskBeforeClick)) return
-    await toggleDailyTask(latestTask)
-    await list.reload()
-  }
+  /** Completes a task, or reopens a completed one. */
+  const toggle = (task: DailyTask) =>
+    action.run(`toggle ${task.id}`, task.title, async () => {
+      await toggleDailyTask(task)
+      const hasReloaded = await list.reload()
+      // If that has failed or the panel was closed, the list may still be outdated.
+      if (!hasReloaded || !isPanelOpen()) return
+
+      // The user may complete a task that was already completed on another device. The service has
+      // then reopened it, so it still looks as before the click. In this case, toggle it again.
+      const { tasks: latestTasks } = await list.waitForData()
+      const latestTask = latestTasks.find(({ id }) => id === task.id)
+      if (!latestTask || isTaskDone(latestTask) !== isTaskDone(task)) return
+      await toggleDailyTask(latestTask)
+      await list.reload()
+    })
 
   return {
     list,
@@ -116,13 +124,7 @@ export function useDailyTasks() {
         () => updateDailyTask(task.id, { priority }),
         task,
       ),
-    toggle: (task: DailyTask) =>
-      action.run(`toggle ${task.id}`, task.title, async () => {
-        await toggleDailyTask(task)
-        const hasReloaded = await list.reload()
-        // If that has failed or the panel was closed, the list may still be outdated.
-        if (hasReloaded && renaming.isPanelOpen()) await toggleAgainIfUnchanged(task)
-      }),
+    toggle,
     async remove({ id, title }: DailyTask) {
       const hasSucceeded = await action.run(`delete ${id}`, title, async () => {
         await deleteDailyTask(id)

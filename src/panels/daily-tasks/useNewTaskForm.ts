@@ -53,15 +53,16 @@ export function useNewTaskForm({ newTask, addTask }: NewTaskFormOptions) {
   const form = useQuickAddForm(emptyForm, 'title', addTask, {
     keptForm: newTask.keptForm,
     question: DISCARD_QUESTION,
-    // Called on submit, before the task is saved. Returns the values for the next task.
+    // Called on submit. The user can fill in the next task while this one is being saved.
     next() {
       newTask.setPriority(NEW_TASK.priority)
       return NEW_TASK
     },
-    // Called when all submitted tasks are saved. The form then contains the next task.
+    // Called when all submitted tasks are saved, and no title has been typed for the next one.
     onSaved(nextTask) {
-      const hasSelectedPriority = nextTask.priority !== NEW_TASK.priority
-      if (!hasSelectedPriority) newTask.closeForm()
+      // If the user has already selected a priority for the next task, keep the form open.
+      const hasStartedNextTask = nextTask.priority !== NEW_TASK.priority
+      if (!hasStartedNextTask) newTask.closeForm()
     },
   })
   const choosePriority = (priority: Priority) => {

@@ -1,5 +1,5 @@
 import { useEffect, useEffectEvent, useState } from 'react'
-import { createStore, type StoreApi } from 'zustand/vanilla'
+import { createStore } from 'zustand/vanilla'
 import { useUnsavedWorkTracker, type Action, type Loaded } from '../../kit/data/index.ts'
 import { updateDailyTask, type DailyTask, type DailyTasks, type TaskId } from './tasks.ts'
 import { DISCARD_QUESTION, type NewTaskState } from './useNewTaskForm.ts'
@@ -11,28 +11,19 @@ interface TaskRenamingOptions {
   newTask: NewTaskState
 }
 
-interface TitleInput {
-  /** The title that the user is typing. */
-  title: string
-  /** The task's title when the user started to rename it. */
-  titleBefore: string
-}
-
-const NO_TITLE: TitleInput = { title: '', titleBefore: '' }
-
 /** Lets the user rename one task at a time. */
 export function useTaskRenaming({ list, action, newTask }: TaskRenamingOptions) {
-  // The title is in a store instead of React's state, so that typing doesn't re-render the list.
-  const [titleStore] = useState(() => createStore(() => NO_TITLE))
   const [renamedId, setRenamedId] = useState<TaskId | null>(null)
-  const renamedTask = list.data?.tasks.find(({ id }) => id === renamedId) ?? null
-  const isTaskDeleted = list.data !== undefined && renamedId !== null && renamedTask === null
-  useMoveTitleOfDeletedTask({ isTaskDeleted, titleStore, newTask })
+  /** Null if the user isn't renaming any task, or if it was deleted since. */
+  const task = list.data?.tasks.find(({ id }) => id === renamedId) ?? null
+  // The typed title is in a store instead of React's state, so that typing doesn't re-render the
+  // list. `titleBefore` is the task's title when the user started to rename it.
+  const [titleStore] = useState(() => createStore(() => ({ title: '', titleBefore: '' })))
 
   const getUnsavedTitle = () => {
     const { title } = titleStore.getState()
-    const isChanged = renamedTask !== null && title !== renamedTask.title
-    return isChanged ? title : null
+    const isUnsaved = task !== null && title !== task.title
+    return isUnsaved ? title : null
   }
   const unsavedTitle = useUnsavedWorkTracker(getUnsavedTitle, {
     question: DISCARD_QUESTION,
@@ -40,67 +31,56 @@ export function useTaskRenaming({ list, action, newTask }: TaskRenamingOptions) 
     rowId: renamedId,
   })
 
-  const setRenamedTask = (task: DailyTask | null) => {
-    action.clearError()
-    list.clearError()
-    titleStore.setState(task ? { title: task.title, titleBefore: task.title } : NO_TITLE)
-    setRenamedId(task?.id ?? null)
-  }
-
-  /** Does nothing if the user is already renaming another task. */
-  const closeEditorOf = (id: TaskId) =>
-    setRenamedId((currentId) => (currentId === id ? null : currentId))
-
-  return {
-    task: renamedTask,
-    titleStore,
-    /** Opens the editor. If the user has changed the title of another task, asks first. */
-    start: (task: DailyTask) => unsavedTitle.confirmDiscard(() => setRenamedTask(task)),
-    cancel: () => setRenamedTask(null),
-    closeEditorOf,
-
-    async save(task: DailyTask) {
-      const isSaved = await action.run(`rename ${task.id}`, async () => {
-        const title = titleStore.getState().title.trim()
-        if (!title) throw new Error('Task title cannot be empty.')
-        if (title !== task.title) {
-          await unsavedTitle.trackSave(() => updateDailyTask(task.id, { title }))
-          list.setData((current) => ({
-            ...current,
-            tasks: current.tasks.map((other) =>
-              other.id === task.id ? { ...other, title } : other,
-            ),
-          }))
-        }
-        closeEditorOf(task.id)
-      })
-      if (isSaved) void list.reload()
-    },
-
-    // The tracker belongs to the panel, so its "form" is open as long as the panel is.
-    isPanelOpen: unsavedTitle.isFormOpen,
-  }
-}
-
-interface DeletedTaskOptions {
-  isTaskDeleted: boolean
-  titleStore: StoreApi<TitleInput>
-  newTask: NewTaskState
-}
-
-/**
- * If a task is deleted while the user is renaming it, moves the typed title to the form for a new
- * task, unless the user has already entered something there.
- */
-function useMoveTitleOfDeletedTask({ isTaskDeleted, titleStore, newTask }: DeletedTaskOptions) {
+  // Don't lose the typed title if the task is deleted elsewhere. Move it to the form for a new task,
+  // unless the user has already entered something there.
   const moveTitleToNewTask = useEffectEvent(() => {
     const { title, titleBefore } = titleStore.getState()
     if (newTask.getTitle() || title === titleBefore) return
     newTask.setTitle(title)
     newTask.openForm()
-    titleStore.setState(NO_TITLE)
+    titleStore.setState({ title: '', titleBefore: '' })
   })
+  const isTaskDeleted = list.data !== undefined && renamedId !== null && task === null
   useEffect(() => {
     if (isTaskDeleted) moveTitleToNewTask()
   }, [isTaskDeleted])
+
+  const setRenamedTask = (renamedTask: DailyTask | null) => {
+    action.clearError()
+    list.clearError()
+    const title = renamedTask?.title ?? ''
+    titleStore.setState({ title, titleBefore: title })
+    setRenamedId(renamedTask?.id ?? null)
+  }
+
+  async function save({ id, title: savedTitle }: DailyTask) {
+    const isSaved = await action.run(`rename ${id}`, async () => {
+      const title = titleStore.getState().title.trim()
+      if (!title) throw new Error('Task title cannot be empty.')
+      if (title !== savedTitle) {
+        await unsavedTitle.trackSave(() => updateDailyTask(id, { title }))
+        list.setData((current) => ({
+          ...current,
+          tasks: current.tasks.map((other) => (other.id === id ? { ...other, title } : other)),
+        }))
+      }
+      closeEditorOf(id)
+    })
+    if (isSaved) void list.reload()
+  }
+
+  /** After a request, the user may already be renaming another task. Its editor stays open. */
+  const closeEditorOf = (id: TaskId) =>
+    setRenamedId((currentId) => (currentId === id ? null : currentId))
+
+  return {
+    task,
+    titleStore,
+    /** Opens the editor. If the user has changed the title of another task, asks first. */
+    start: (renamedTask: DailyTask) =>
+      unsavedTitle.confirmDiscard(() => setRenamedTask(renamedTask)),
+    cancel: () => setRenamedTask(null),
+    save,
+    closeEditorOf,
+  }
 }

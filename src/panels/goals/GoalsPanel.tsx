@@ -5,7 +5,7 @@ import {
   usePanelAdapter,
   usePanelTabRequests,
 } from '../../kit/context/index.ts'
-import { useLoad, useStableCallback } from '../../kit/data/index.ts'
+import { useLoad } from '../../kit/data/index.ts'
 import type { OwnHost, PanelProps } from '../../kit/panels/index.ts'
 import {
   Notice,
@@ -22,9 +22,8 @@ import { HINT } from './intro.ts'
 import { GoalsList } from './list/GoalsList.tsx'
 import { DISCARD_QUESTION } from './parts.tsx'
 import { GoalProgressHistory } from './progress/GoalProgressHistory.tsx'
-import type { Goal } from './records.ts'
 import { GOAL_RESOURCES, useGoalsAndOpenedGoal } from './useGoalsAndOpenedGoal.ts'
-import { useGoalScreen, type GoalScreen } from './useGoalScreen.ts'
+import { useGoalsView, type GoalsView } from './useGoalsView.ts'
 import './goals.css'
 
 export interface GoalsPanelProps extends PanelProps {
@@ -41,10 +40,8 @@ export default function GoalsPanel({ host, goalId, ...frame }: GoalsPanelProps) 
   const goals = useGoalsAndOpenedGoal(goalId)
   const { list, loadedGoal, goal, status } = goals
   const isPhone = useIsPhone()
-  const { screen, openScreen, closeScreen, openGoal } = useGoalScreen(goalId, host)
-  const view = getGoalsView(screen, goal)
+  const { view, openSubview, closeSubview, openGoal } = useGoalsView({ goalId, goal, host })
   const isList = view.name === 'list'
-  const isNewGoalOpen = useStableCallback(() => view.name === 'new goal')
   const [scrollPositions] = useState(() => new Map<string, number>())
   const toast = useToast(5000)
   const confirmLeave = useConfirmLeave(DISCARD_QUESTION)
@@ -80,7 +77,7 @@ export default function GoalsPanel({ host, goalId, ...frame }: GoalsPanelProps) 
     title: 'Goals',
     note: 'Your goals and progress',
     addButton: isEnabled
-      ? { label: 'Add goal', onClick: () => openGoal(null, { at: 'new' }) }
+      ? { label: 'Add goal', onClick: () => openGoal(null, { name: 'new goal' }) }
       : undefined,
     subheader: isEnabled && (
       <PanelTabs
@@ -126,20 +123,13 @@ export default function GoalsPanel({ host, goalId, ...frame }: GoalsPanelProps) 
         <GoalsList
           goals={goals}
           onOpen={({ id }) => openGoal(id)}
-          onHistory={(listedGoal) => openScreen({ at: 'history', goal: listedGoal })}
-          onDelete={({ id }) => openGoal(id, { at: 'delete' })}
-          onCreate={() => openGoal(null, { at: 'new' })}
+          onHistory={(listedGoal) => openSubview({ name: 'history', goal: listedGoal })}
+          onDelete={({ id }) => openGoal(id, { name: 'delete confirmation' })}
+          onCreate={() => openGoal(null, { name: 'new goal' })}
         />
       )}
       {view.name === 'new goal' && (
-        <NewGoalForm
-          goals={goals}
-          onCreated={(id) => {
-            // The user may have left the form while the goal was being created.
-            if (isNewGoalOpen()) openGoal(id)
-          }}
-          onClose={showGoalList}
-        />
+        <NewGoalForm goals={goals} onCreated={(id) => openGoal(id)} onClose={showGoalList} />
       )}
       {view.name === 'history' && (
         <GoalProgressHistory key={view.goal.id} goal={view.goal} history={history} />
@@ -147,29 +137,16 @@ export default function GoalsPanel({ host, goalId, ...frame }: GoalsPanelProps) 
       {(view.name === 'detail' || view.name === 'edit') && (
         <OpenedGoalView
           key={view.goal.id}
-          goal={view.goal}
+          view={view}
           goals={goals}
           host={host}
           toast={toast}
-          screen={screen}
-          openScreen={openScreen}
-          closeScreen={closeScreen}
+          openSubview={openSubview}
+          closeSubview={closeSubview}
         />
       )}
     </PanelFrame>
   )
-}
-
-/** What the panel displays. */
-type GoalsView =
-  | { name: 'list' | 'new goal'; goal?: undefined }
-  | { name: 'detail' | 'edit' | 'history'; goal: Goal }
-
-function getGoalsView(screen: GoalScreen | null, openedGoal: Goal | undefined): GoalsView {
-  if (screen?.at === 'history') return { name: 'history', goal: screen.goal }
-  if (screen?.at === 'new') return { name: 'new goal' }
-  if (!openedGoal) return { name: 'list' }
-  return { name: screen?.at === 'edit' ? 'edit' : 'detail', goal: openedGoal }
 }
 
 const VIEW_NAMES_FOR_ASSISTANT: Record<GoalsView['name'], string> = {

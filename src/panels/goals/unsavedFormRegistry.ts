@@ -3,7 +3,7 @@ import { useStableCallback, type Form } from '../../kit/data/index.ts'
 import { sameJsonContent } from '../../lib/sameJsonContent.ts'
 
 /** A form with unsaved input. */
-interface UnsavedForm {
+export interface UnsavedForm {
   getValues: () => object
   /** Discards the input, but keeps it if the user has typed more since it had these `values`. */
   discardIfUnchanged: (values: object) => void

@@ -2,11 +2,7 @@ import { useActionRunner, useBackgroundSaveTracker } from '../../kit/data/index.
 import type { OwnHost } from '../../kit/panels/index.ts'
 import type { Goal } from './records.ts'
 import type { Goals } from './useGoalsAndOpenedGoal.ts'
-import {
-  createSaveCanceledError,
-  useUnsavedGoalForms,
-  type SaveOptions,
-} from './useUnsavedGoalForms.ts'
+import { createSaveCanceledError, useUnsavedGoalForms } from './useUnsavedGoalForms.ts'
 
 export type OpenGoal = ReturnType<typeof useOpenedGoal>
 
@@ -42,13 +38,16 @@ export function useOpenedGoal(
    */
   const backgroundSaves = useBackgroundSaveTracker()
 
-  /** Asks about unsaved input in other forms, sends a change, and shows the service's message. */
-  const sendAction = (actionName: string, fields?: object, options?: SaveOptions) =>
-    unsavedForms.saveAndDiscardOtherForms(async () => {
-      const message = await goals.sendGoalAction(actionName, fields)
-      toast(message)
-      return message
-    }, options)
+  /** Sends an action without asking about unsaved input, and shows the service's message. */
+  async function sendConfirmedAction(actionName: string, fields?: object) {
+    const message = await goals.sendGoalAction(actionName, fields)
+    toast(message)
+    return message
+  }
+
+  /** Asks first. `submittedForm` is the name of the form that sends the action. */
+  const sendAction = (actionName: string, fields?: object, submittedForm?: string) =>
+    unsavedForms.confirmAndSave(() => sendConfirmedAction(actionName, fields), submittedForm)
 
   /** Sends a change, and calls `onDone` once it is saved. */
   function runAction(actionName: string, fields?: object, onDone?: () => void) {
@@ -67,10 +66,13 @@ export function useOpenedGoal(
     // can check off several steps quickly.
     const uniqueName = `${actionName} ${JSON.stringify(fields)}`
     void action.run(uniqueName, titleInError, () => {
-      // Ask before the change is displayed. `sendAction` then doesn't ask again.
-      const discardAfterSave = unsavedForms.confirmDiscardOthers()
-      if (!discardAfterSave) throw createSaveCanceledError()
-      const save = () => sendAction(actionName, fields, { discardAfterSave })
+      // Ask before the change is displayed.
+      const inputToDiscard = unsavedForms.confirmDiscardOthers()
+      if (!inputToDiscard) throw createSaveCanceledError()
+      const save = () =>
+        unsavedForms.saveAndDiscard(() => sendConfirmedAction(actionName, fields), {
+          inputToDiscard,
+        })
       return backgroundSaves.trackSave(() =>
         goals.loadedGoal.changeOptimistically(save, changeGoal, titleInError),
       )
@@ -82,6 +84,7 @@ export function useOpenedGoal(
     host,
     action,
     sendAction,
+    sendConfirmedAction,
     runAction,
     runOptimisticAction,
     /** For changes that need other requests than `sendAction`. */

@@ -1,31 +1,29 @@
 import { useRef, useState } from 'react'
 import { confirmAction } from '../../kit/ui/index.ts'
 import { RequestError } from '../../lib/http.ts'
-import { useUnsavedFormRegistry } from './unsavedFormRegistry.ts'
+import { useUnsavedFormRegistry, type UnsavedForm } from './unsavedFormRegistry.ts'
 
-export interface SaveOptions {
-  /** Name of the form that is saved. Undefined if the user clicked a button outside the forms. */
-  submittedForm?: string | undefined
-  /**
-   * The result of `confirmDiscardOthers`, if the user was already asked. Changes that are displayed
-   * before they are saved have to ask first.
-   */
-  discardAfterSave?: DiscardAfterSave
+/** Unsaved input in a form that the user has agreed to discard once another change is saved. */
+export interface InputToDiscard extends UnsavedForm {
+  formName: string
+  /** The values that the form had when the user agreed. */
+  confirmedValues: object
 }
 
-/**
- * Discards the input in the other forms, to which the user has agreed. Call this when the save has
- * ended, even if it has failed: the input is then kept.
- */
-export type DiscardAfterSave = (isSaved: boolean) => void
+interface ConfirmedSave {
+  /** Name of the form that is saved. Undefined if the user clicked a button outside the forms. */
+  submittedForm?: string | undefined
+  inputToDiscard: readonly InputToDiscard[]
+}
 
 /**
  * Saves changes to an opened goal, which has several forms. A change can make the unsaved input in
  * the other forms outdated. Each save therefore has these steps:
  *
- * 1. Ask the user whether to discard the input in the other forms. If not, nothing is saved.
- * 2. Save the change.
- * 3. Discard the other input, except what the user has typed since. If the save failed, keep it all.
+ * 1. `confirmDiscardOthers` asks whether to discard the input in the other forms. If the user
+ *    cancels, nothing is saved.
+ * 2. `saveAndDiscard` saves the change, and then discards the other input, except what the user has
+ *    typed since. If the save failed, it's all kept.
  */
 export function useUnsavedGoalForms() {
   const { unsavedForms, hasUnsavedInput, register, unregister } = useUnsavedFormRegistry()
@@ -38,14 +36,38 @@ export function useUnsavedGoalForms() {
    */
   const formsToDiscard = useRef(new Set<string>())
 
-  /** Runs `save`, which changes the goal, with the steps above. Rejects if the user cancels. */
-  async function saveAndDiscardOtherForms<Result>(
+  /** Runs both steps. Rejects if the user cancels. */
+  async function confirmAndSave<Result>(
     save: () => Promise<Result>,
-    { submittedForm, ...options }: SaveOptions = {},
+    submittedForm?: string,
   ): Promise<Result> {
-    const discardAfterSave = options.discardAfterSave ?? confirmDiscardOthers(submittedForm)
-    if (!discardAfterSave) throw createSaveCanceledError()
+    const inputToDiscard = confirmDiscardOthers(submittedForm)
+    if (!inputToDiscard) throw createSaveCanceledError()
+    return saveAndDiscard(save, { submittedForm, inputToDiscard })
+  }
 
+  /**
+   * Asks whether to discard the unsaved input in all forms except `submittedForm`, and returns this
+   * input for `saveAndDiscard`. Returns null if the user cancels.
+   */
+  function confirmDiscardOthers(submittedForm?: string): InputToDiscard[] | null {
+    const otherForms = [...unsavedForms.current].filter(
+      ([formName]) =>
+        formName !== submittedForm &&
+        !savingForms.current.has(formName) &&
+        !formsToDiscard.current.has(formName),
+    )
+    if (otherForms.length > 0 && !confirmAction(DISCARD_OTHERS)) return null
+    return otherForms.map(([formName, form]) => {
+      formsToDiscard.current.add(formName)
+      return { ...form, formName, confirmedValues: form.getValues() }
+    })
+  }
+
+  async function saveAndDiscard<Result>(
+    save: () => Promise<Result>,
+    { submittedForm, inputToDiscard }: ConfirmedSave,
+  ): Promise<Result> {
     if (submittedForm) savingForms.current.add(submittedForm)
     setPendingSaveCount((count) => count + 1)
     let isSaved = false
@@ -54,39 +76,14 @@ export function useUnsavedGoalForms() {
       isSaved = true
       return result
     } finally {
-      discardAfterSave(isSaved)
-      if (submittedForm) savingForms.current.delete(submittedForm)
-      setPendingSaveCount((count) => count - 1)
-    }
-  }
-
-  /**
-   * Asks whether to discard the unsaved input in all forms except `submittedForm`. Returns null if
-   * the user cancels.
-   */
-  function confirmDiscardOthers(submittedForm?: string): DiscardAfterSave | null {
-    const otherForms = [...unsavedForms.current].filter(
-      ([formName]) =>
-        formName !== submittedForm &&
-        !savingForms.current.has(formName) &&
-        !formsToDiscard.current.has(formName),
-    )
-    if (otherForms.length > 0 && !confirmAction(DISCARD_OTHERS)) return null
-
-    const confirmedForms = otherForms.map(([formName, form]) => ({
-      formName,
-      form,
-      confirmedValues: form.getValues(),
-    }))
-    for (const { formName } of confirmedForms) formsToDiscard.current.add(formName)
-
-    return function discardAfterSave(isSaved) {
-      for (const { formName, form, confirmedValues } of confirmedForms) {
+      for (const { formName, confirmedValues, discardIfUnchanged } of inputToDiscard) {
         formsToDiscard.current.delete(formName)
         // If the user has submitted this form in the meantime, its input is being saved.
         const shouldDiscard = isSaved && !savingForms.current.has(formName)
-        if (shouldDiscard) form.discardIfUnchanged(confirmedValues)
+        if (shouldDiscard) discardIfUnchanged(confirmedValues)
       }
+      if (submittedForm) savingForms.current.delete(submittedForm)
+      setPendingSaveCount((count) => count - 1)
     }
   }
 
@@ -99,8 +96,9 @@ export function useUnsavedGoalForms() {
     isSaving: pendingSaveCount > 0,
     register,
     unregister,
+    confirmAndSave,
     confirmDiscardOthers,
-    saveAndDiscardOtherForms,
+    saveAndDiscard,
   }
 }
 

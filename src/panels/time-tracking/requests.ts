@@ -56,7 +56,7 @@ export async function loadEntries(
 }
 
 /** A time entry as its form has last loaded or saved it. */
-export interface SavedEntry {
+interface SavedEntry {
   id: Id
   draft: EntryDraft
 }

@@ -1,20 +1,12 @@
 import { SlidersHorizontal } from 'lucide-react'
-import { useRef } from 'react'
 import { usePanelAdapter } from '../../kit/context/index.ts'
-import { useActionRunner, useForm, useLoad, useDeferClickWhileBusy } from '../../kit/data/index.ts'
+import { useActionRunner, useDeferClickWhileBusy } from '../../kit/data/index.ts'
 import type { PanelProps } from '../../kit/panels/index.ts'
 import { Button, Notice, PanelFrame, Skeleton, useToast } from '../../kit/ui/index.ts'
-import { getErrorMessage } from '../../lib/getErrorMessage.ts'
-import type { ToolChoices, ToolMenu } from '../../lib/toolMenu.ts'
-import {
-  canSaveToolMenu,
-  changeToolMenuChoices,
-  loadToolMenu,
-  saveToolMenu,
-  TOOLS_ENDPOINT,
-  WORKSPACE_ENDPOINT,
-} from './menus.ts'
+import type { ToolMenu } from '../../lib/toolMenu.ts'
+import { canSaveToolMenu, TOOLS_ENDPOINT, WORKSPACE_ENDPOINT } from './menus.ts'
 import { ToolMenuGroupsEditor } from './ToolMenuGroupsEditor.tsx'
+import { useToolMenuEditor, type ToolMenuEditor } from './useToolMenuEditor.ts'
 
 interface CustomizeToolsPanelProps extends PanelProps {
   /** The menus that the app has already loaded. If one is null, it is loaded here. */
@@ -29,21 +21,19 @@ export default function CustomizeToolsPanel(props: CustomizeToolsPanelProps) {
   const { tools, workspace, onToolsSaved, onWorkspaceSaved, ...frame } = props
   const action = useActionRunner()
   const toast = useToast()
-  const menuEditors = [
-    useToolMenuEditor({
-      name: 'Workspace choices',
-      endpoint: WORKSPACE_ENDPOINT,
-      loadedMenu: workspace,
-      onSaved: onWorkspaceSaved,
-    }),
-    useToolMenuEditor({
-      name: 'Tool choices',
-      endpoint: TOOLS_ENDPOINT,
-      loadedMenu: tools,
-      onSaved: onToolsSaved,
-    }),
-  ]
-  const [workspaceEditor, toolEditor] = menuEditors
+  const workspaceEditor = useToolMenuEditor({
+    name: 'Workspace choices',
+    endpoint: WORKSPACE_ENDPOINT,
+    loadedMenu: workspace,
+    onSaved: onWorkspaceSaved,
+  })
+  const toolEditor = useToolMenuEditor({
+    name: 'Tool choices',
+    endpoint: TOOLS_ENDPOINT,
+    loadedMenu: tools,
+    onSaved: onToolsSaved,
+  })
+  const menuEditors = [workspaceEditor, toolEditor]
   const loading = menuEditors.some((editor) => editor.load.loading)
   const disabled = loading || !menuEditors.some(({ menu }) => canSaveToolMenu(menu))
   usePanelAdapter({ view: 'tool_menu_settings', loading, dirty: action.busy })
@@ -110,36 +100,48 @@ export default function CustomizeToolsPanel(props: CustomizeToolsPanelProps) {
         </div>
       }
     >
-      {menuEditors.map(({ name, menu, load, form }) => {
-        if (!menu)
-          return load.error ? (
-            <Notice
-              key={name}
-              tone="error"
-              retryLabel="Retry"
-              retrying={load.refreshing}
-              onRetry={() => void load.reload()}
-            >
-              {load.error}
-            </Notice>
-          ) : (
-            <Skeleton key={name} />
-          )
-        return (
-          <ToolMenuGroupsEditor
-            key={name}
-            menu={menu}
-            values={form.values}
-            onChange={form.change}
-            // Disable the menu during a reset, because changes would be lost.
-            disabled={!canSaveToolMenu(menu) || action.isBusy('reset')}
-            collapsible
-            // The workspace editor also lists the fixed tools of the other menu.
-            workspaceFixedMenu={name === workspaceEditor?.name ? toolEditor?.menu : null}
-          />
-        )
-      })}
+      <LoadedMenuFields
+        editor={workspaceEditor}
+        isResetting={action.isBusy('reset')}
+        workspaceFixedMenu={toolEditor.menu}
+      />
+      <LoadedMenuFields editor={toolEditor} isResetting={action.isBusy('reset')} />
     </PanelFrame>
+  )
+}
+
+interface LoadedMenuFieldsProps {
+  editor: ToolMenuEditor
+  isResetting: boolean
+  /** Menu whose fixed tools are also listed here. */
+  workspaceFixedMenu?: ToolMenu | null
+}
+
+/** The tools of one menu, once it has loaded. */
+function LoadedMenuFields({ editor, isResetting, workspaceFixedMenu }: LoadedMenuFieldsProps) {
+  const { menu, load, form } = editor
+  if (menu)
+    return (
+      <ToolMenuGroupsEditor
+        menu={menu}
+        values={form.values}
+        onChange={form.change}
+        // Changes during a reset would be lost.
+        disabled={!canSaveToolMenu(menu) || isResetting}
+        collapsible
+        workspaceFixedMenu={workspaceFixedMenu}
+      />
+    )
+  if (!load.error) return <Skeleton />
+  return (
+    <Notice
+      tone="error"
+      retryLabel="Retry"
+      retrying={load.refreshing}
+      onRetry={() => void load.reload()}
+    >
+      {load.error}
+    </Notice>
   )
 }
 
@@ -151,7 +153,7 @@ interface MenuResults {
 
 /** Saves or resets one menu after the other. If one fails, continues with the next. */
 async function runForEachMenu(
-  editors: readonly MenuEditor[],
+  editors: readonly ToolMenuEditor[],
   operation: 'save' | 'reset',
 ): Promise<MenuResults> {
   const results: MenuResults = { savedNames: [], errors: [] }
@@ -162,56 +164,4 @@ async function runForEachMenu(
     else results.errors.push(`${editor.name}: ${error}`)
   }
   return results
-}
-
-interface MenuOptions {
-  name: string
-  endpoint: string
-  loadedMenu: ToolMenu | null
-  onSaved: (menu: ToolMenu) => void
-}
-
-const NO_CHOICES: ToolChoices = {}
-
-type MenuEditor = ReturnType<typeof useToolMenuEditor>
-
-function useToolMenuEditor({ name, endpoint, loadedMenu, onSaved }: MenuOptions) {
-  const load = useLoad(
-    ['tool menu', endpoint],
-    (signal) => loadToolMenu(endpoint, `${name} could not be loaded.`, signal),
-    { enabled: !loadedMenu },
-  )
-  const menu = loadedMenu ?? load.data ?? null
-  // `form.submit` only returns whether it was successful, so its error is passed on in this ref.
-  const saveError = useRef('')
-  const applySavedToolMenu = (saved: ToolMenu) => {
-    load.setData(() => saved)
-    onSaved(saved)
-    return saved.effective
-  }
-  const form = useForm<ToolChoices>(menu?.effective ?? NO_CHOICES, async (chosen, _, before) => {
-    try {
-      return applySavedToolMenu(await changeToolMenuChoices(endpoint, chosen, before))
-    } catch (failure) {
-      saveError.current = getErrorMessage(failure)
-      throw failure
-    }
-  })
-  return {
-    name,
-    menu,
-    load,
-    form,
-    /** `save` and `reset` return an error message, or null if they have succeeded. */
-    save: async () => ((await form.submit()) ? null : saveError.current),
-    async reset() {
-      try {
-        applySavedToolMenu(await saveToolMenu(endpoint, { use_recommended_defaults: true }))
-        form.discard()
-        return null
-      } catch (failure) {
-        return getErrorMessage(failure)
-      }
-    },
-  }
 }

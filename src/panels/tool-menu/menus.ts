@@ -48,17 +48,15 @@ export async function changeToolMenuChoices(
     read: readToolMenu,
     isSuccess: (body) => body['effective'],
   })
-  // The service may leave out tools that are turned off. If the user has just turned one on, add it,
-  // because `mergeToolChanges` ignores tools that the latest menu doesn't contain.
+  // The service may leave out tools that are turned off. If the user has just turned one on, it was
+  // missing before, and is still missing in the latest menu. Add it, because `mergeToolChanges`
+  // ignores changes to missing tools.
   const choicesForMissingTools = Object.fromEntries(
-    Object.entries(chosen).filter(([key]) => !(key in previousChoices)),
+    Object.entries(chosen).filter(([tool]) => !(tool in previousChoices)),
   )
+  const allLatestChoices = { ...choicesForMissingTools, ...latestChoices }
   return saveToolMenu(endpoint, {
-    preferences: mergeToolChanges(
-      { ...choicesForMissingTools, ...latestChoices },
-      chosen,
-      previousChoices,
-    ),
+    preferences: mergeToolChanges(allLatestChoices, chosen, previousChoices),
   })
 }
 

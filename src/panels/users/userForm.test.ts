@@ -1,7 +1,9 @@
 import { expect, test } from 'vitest'
 import {
-  getUserRequestBody,
-  getInitialUserForm,
+  getUserUpdateRequestBody,
+  getNewUserForm,
+  getNewUserRequestBody,
+  getSavedUserForm,
   getFinancePermissionChanges,
   getFormChangesForRole,
   type UserEditorData,
@@ -37,11 +39,7 @@ test.each([
     ['jira_projects'],
   ],
 ])('saving %s only sends the fields for their role', (_who, user, expected, missing) => {
-  const body = getUserRequestBody(
-    getInitialUserForm(createEditorData(user), false),
-    false,
-    permissions,
-  )
+  const body = getUserUpdateRequestBody(getSavedUserForm(createEditorData(user)), permissions)
   expect(body).toMatchObject(expected)
   for (const name of missing) expect(body).not.toHaveProperty(name)
 })
@@ -49,19 +47,18 @@ test.each([
 test('the account owner keeps all finance permissions, whatever the form contains', () => {
   const owner = { ...permissions, editing_owner: true }
   const form = {
-    ...getInitialUserForm(createEditorData({ role: 'admin' }, owner), false),
+    ...getSavedUserForm(createEditorData({ role: 'admin' }, owner)),
     finance_viewer_access: false,
   }
-  expect(getUserRequestBody(form, false, owner)).toMatchObject({
+  expect(getUserUpdateRequestBody(form, owner)).toMatchObject({
     finance_viewer_access: 1,
     finance_connection_admin_access: 1,
   })
 })
 
 test('emptied user fields are sent as null, and new users get no finance permissions', () => {
-  const body = getUserRequestBody(
-    { ...getInitialUserForm(createEditorData({}), true), imap_port: '' },
-    true,
+  const body = getNewUserRequestBody(
+    { ...getNewUserForm(createEditorData({})), imap_port: '' },
     permissions,
   )
   expect(body).toMatchObject({ imap_port: null, company_id: null, finance_viewer_access: 0 })
@@ -70,7 +67,7 @@ test('emptied user fields are sent as null, and new users get no finance permiss
 
 test('finance permissions depend on the user’s role and on each other', () => {
   const form = {
-    ...getInitialUserForm(createEditorData({ role: 'admin' }), false),
+    ...getSavedUserForm(createEditorData({ role: 'admin' })),
     finance_viewer_access: true,
     finance_connection_admin_access: true,
   }

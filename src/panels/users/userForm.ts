@@ -173,14 +173,16 @@ export interface UserForm extends UserFields {
 
 const FIELD_RULES = Object.entries(FIELDS) as [FieldName, FieldRule<unknown>][]
 
-/** Returns the initial values of the form, for a saved user or a new one. */
-export function getInitialUserForm(data: UserEditorData, isNew: boolean): UserForm {
-  const { user, permissions, jira_project_keys, tool_menu } = data
-  const fields = Object.fromEntries(
-    FIELD_RULES.map(([name, rule]) => [name, isNew ? rule.initialValue : rule.read(user[name])]),
-  ) as unknown as UserFields
-  const form = { ...fields, jira_projects: jira_project_keys, tools: tool_menu?.effective ?? {} }
-  if (isNew) return { ...form, client_since: formatLocalIsoDate(new Date()) }
+/** Returns the initial values of the form for a new user. */
+export const getNewUserForm = (data: UserEditorData): UserForm => ({
+  ...createUserForm(data, (_name, rule) => rule.initialValue),
+  client_since: formatLocalIsoDate(new Date()),
+})
+
+/** Returns the initial values of the form for a saved user. */
+export function getSavedUserForm(data: UserEditorData): UserForm {
+  const { user, permissions } = data
+  const form = createUserForm(data, (name, rule) => rule.read(user[name]))
   if (!permissions.editing_owner) return form
   return {
     ...form,
@@ -189,24 +191,38 @@ export function getInitialUserForm(data: UserEditorData, isNew: boolean): UserFo
   }
 }
 
-/** Returns the request body for a save. Some fields are only sent for certain roles. */
-export function getUserRequestBody(
-  form: UserForm,
-  isNew: boolean,
-  permissions: UserEditorData['permissions'],
-): Fields {
-  const context = { isNew, role: form.role, permissions }
-  return {
-    ...Object.fromEntries(
-      FIELD_RULES.flatMap(([name, { shouldSend, serialize }]) =>
-        !shouldSend || shouldSend(context, form[name])
-          ? [[name, serialize(form[name], context)]]
-          : [],
-      ),
-    ),
-    ...(!isNew && form.role === 'client' && { jira_projects: form.jira_projects }),
-  }
+function createUserForm(
+  { jira_project_keys, tool_menu }: UserEditorData,
+  getValue: (name: FieldName, rule: FieldRule<unknown>) => unknown,
+): UserForm {
+  const fields = Object.fromEntries(
+    FIELD_RULES.map(([name, rule]) => [name, getValue(name, rule)]),
+  ) as unknown as UserFields
+  return { ...fields, jira_projects: jira_project_keys, tools: tool_menu?.effective ?? {} }
 }
+
+/** Returns the request body that creates a user. */
+export const getNewUserRequestBody = (
+  form: UserForm,
+  permissions: UserEditorData['permissions'],
+): Fields => serializeFields(form, { isNew: true, role: form.role, permissions })
+
+/** Returns the request body that saves an existing user. */
+export const getUserUpdateRequestBody = (
+  form: UserForm,
+  permissions: UserEditorData['permissions'],
+): Fields => ({
+  ...serializeFields(form, { isNew: false, role: form.role, permissions }),
+  ...(form.role === 'client' && { jira_projects: form.jira_projects }),
+})
+
+/** Some fields are only sent for certain roles. */
+const serializeFields = (form: UserForm, context: SaveContext): Fields =>
+  Object.fromEntries(
+    FIELD_RULES.filter(
+      ([name, { shouldSend }]) => !shouldSend || shouldSend(context, form[name]),
+    ).map(([name, { serialize }]) => [name, serialize(form[name], context)]),
+  )
 
 /**
  * Returns the form changes for selecting another role. They include the removal of finance

@@ -1,4 +1,3 @@
-import { patchLatestRecord } from '../../kit/data/index.ts'
 import { createHttpClient } from '../../lib/http.ts'
 import { getErrorMessage } from '../../lib/getErrorMessage.ts'
 import { parseNumericId, toObjectOrEmpty, toTextOrEmpty, type Fields } from '../../lib/read.ts'
@@ -7,8 +6,9 @@ import { mergeToolChanges, type ToolChoices } from '../../lib/toolMenu.ts'
 import { path } from '../../lib/urls.ts'
 import { canSaveToolMenu, saveToolMenu } from '../tool-menu/index.ts'
 import {
-  getInitialUserForm,
-  getUserRequestBody,
+  getNewUserRequestBody,
+  getSavedUserForm,
+  getUserUpdateRequestBody,
   readUserEditorData,
   removePermissionsInvalidForRole,
   type UserEditorData,
@@ -41,7 +41,7 @@ export const loadUserEditorData = (userId: number | null, signal?: AbortSignal) 
 /** Creates a user and returns their ID. */
 export async function createUser(form: UserForm, data: UserEditorData): Promise<number> {
   const { id } = await idempotentRequest.create('/admin/users/create', {
-    json: getUserRequestBody(form, true, data.permissions),
+    json: getNewUserRequestBody(form, data.permissions),
     isSuccess,
   })
   const userId = parseNumericId(id)
@@ -52,31 +52,26 @@ export async function createUser(form: UserForm, data: UserEditorData): Promise<
 
 /**
  * Applies only the changed fields to the latest record, because users can also edit their data in
- * their own profile. The tool menu is saved last, because a new role may have changed the available
- * tools.
+ * their own profile.
  */
 export async function saveUser(
   userId: number,
   changed: Partial<UserForm>,
   previousForm: UserForm,
 ): Promise<void> {
-  const { tools = {}, ...fields } = changed
-  const data = await loadUserEditorData(userId)
-  await patchLatestRecord(
-    async () => getInitialUserForm(data, false),
-    fields,
-    (form) =>
-      request(path`/admin/users/${userId}/edit`, {
-        method: 'POST',
-        json: getUserRequestBody(
-          removePermissionsInvalidForRole(form, fields),
-          false,
-          data.permissions,
-        ),
-        isSuccess,
-      }),
-  )
-  if (canSaveToolMenu(data.tool_menu)) await saveToolMenuOfUser(userId, tools, previousForm.tools)
+  const { tools: changedTools = {}, ...changedFields } = changed
+  const latestData = await loadUserEditorData(userId)
+  const form = { ...getSavedUserForm(latestData), ...changedFields }
+  await request(path`/admin/users/${userId}/edit`, {
+    method: 'POST',
+    json: getUserUpdateRequestBody(
+      removePermissionsInvalidForRole(form, changedFields),
+      latestData.permissions,
+    ),
+    isSuccess,
+  })
+  if (canSaveToolMenu(latestData.tool_menu))
+    await saveToolMenuOfUser(userId, changedTools, previousForm.tools)
 }
 
 async function saveToolMenuOfUser(
@@ -85,6 +80,7 @@ async function saveToolMenuOfUser(
   previousTools: ToolChoices,
 ): Promise<void> {
   try {
+    // Load the menu again, because saving a new role may have changed the available tools.
     const data = await loadUserEditorData(userId)
     if (!data.tool_menu) throw new Error('Updated menu eligibility could not be loaded.')
     await saveToolMenu(path`/api/tool-menu/users/${userId}`, {

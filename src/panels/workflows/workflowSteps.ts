@@ -9,11 +9,12 @@ import {
 /** One step of a workflow. */
 export interface WorkflowStep {
   /**
-   * Name of the icon. A step with the icon of a company service, such as "crm", sends records to
-   * that service.
+   * What the step does. This is also the name of its icon. A step with the key of a company
+   * service, such as "crm", sends records to that service.
    */
-  icon: string
-  name: string
+  kind: string
+  /** Short name in capital letters, such as "NOTIFY". */
+  heading: string
   caption: string
 }
 
@@ -40,7 +41,7 @@ export function getWorkflowStepsWithSuggestions(
     ...steps.filter((step) => !FINAL_STEPS.includes(step.id)),
     ...missingSteps,
     ...steps.filter((step) => FINAL_STEPS.includes(step.id)),
-  ].map((step) => ({ icon: step.id, name: step.id.toUpperCase(), caption: step.name }))
+  ].map((step) => ({ kind: step.id, heading: step.id.toUpperCase(), caption: step.name }))
 }
 
 const SERVICE_NAMES: Record<ServiceKey, string> = {
@@ -80,8 +81,8 @@ export function getWorkflowStepDisplay(
     : getStepWithMissingDestination(step, service, destination)
 }
 
-const getServiceOfStep = ({ icon }: WorkflowStep): ServiceKey | undefined =>
-  SERVICES.find((service) => service === icon)
+const getServiceOfStep = ({ kind }: WorkflowStep): ServiceKey | undefined =>
+  SERVICES.find((service) => service === kind)
 
 const getStepWithReadyDestination = (
   step: WorkflowStep,

@@ -20,7 +20,7 @@ test.each([
   ['tech-support', ['crm', 'capture'], 'CRM CAPTURE TICKETING'],
 ])('the workflow %s with the steps %j is displayed as %s', (slug, steps, drawn) => {
   const names = getWorkflowStepsWithSuggestions(workflow(slug, ...steps), {}).map(
-    ({ name }) => name,
+    ({ heading }) => heading,
   )
   expect(names.join(' ')).toBe(drawn)
 })
@@ -53,7 +53,7 @@ test.each<[Destinations, string, string]>([
   ],
 ])('a CRM step with the destinations %j shows "%s"', (destinations, sub, label) => {
   const step = getWorkflowStepDisplay(
-    { icon: 'crm', name: 'CRM', caption: 'Contact' },
+    { kind: 'crm', heading: 'CRM', caption: 'Contact' },
     destinations,
   )
   expect([step.caption, step.destination?.label]).toEqual([sub, label])

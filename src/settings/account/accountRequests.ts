@@ -6,13 +6,12 @@ import type { PersonaProfile } from '../../lib/session.ts'
 import { readConfidentialStatus, type ConfidentialStatus } from '../knowledge/confidentialMode.ts'
 import { matchFlavorPreset } from '../personas/customPersona.ts'
 import { DEFAULT_PERSONA, PERSONAS } from '../personas/personas.ts'
+import { readAccountSettings, type AccountSettings } from './accountSettings.ts'
 import {
-  readAccountSettings,
-  readLists,
-  readReturnedLists,
-  type AccountSettings,
+  readReturnedSettingsLists,
+  readSettingsLists,
   type SettingsLists,
-} from './accountSettings.ts'
+} from './settingsLists.ts'
 
 export interface AccountRecord {
   is_owner: boolean
@@ -75,7 +74,7 @@ async function loadAccountRecord(
       response.confidential_mode_industry || text(settings?.['industry']) || null,
     settings: isOwner && settings ? readAccountSettings(settings) : null,
     // `readResponse` doesn't name the lists of options, but keeps them.
-    lists: readLists(response),
+    lists: readSettingsLists(response),
   }
 }
 
@@ -93,7 +92,7 @@ export async function saveAccountSettings(
   )
   return {
     settings: response.settings && readAccountSettings(response.settings),
-    lists: readReturnedLists(response),
+    lists: readReturnedSettingsLists(response),
     personaProfile: response.persona_profile,
     chatAvatarEnabled: response.chat_avatar_enabled,
   }

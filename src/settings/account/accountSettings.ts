@@ -9,16 +9,12 @@ import {
   number,
   oneOf,
   parseJsonObjectOrNull,
-  type Reader,
-  object,
   text,
 } from '../../lib/read.ts'
-import { readThemeBackground, type ThemeOverrides } from '../appearance/background/background.ts'
-import { readThemeTemplate, type ThemeTemplate } from '../appearance/templates/templates.ts'
+import type { ThemeOverrides } from '../appearance/background/background.ts'
 import type { ChromeBars } from '../appearance/theme/chromeBars.ts'
-import type { InterfaceShape, ThemeDefaults } from '../appearance/theme/themeVariables.ts'
+import type { InterfaceShape } from '../appearance/theme/themeVariables.ts'
 import { readCustomPersona, type CustomPersona } from '../personas/customPersona.ts'
-import { readPersonaOptions, type PersonaOptionLists } from '../personas/personaOptions.ts'
 
 /** Settings of the whole account. Only its owner can edit them. */
 export interface AccountSettings {
@@ -59,26 +55,23 @@ export interface AccountSettings {
   client_tool_access: Readonly<Record<string, boolean>>
 }
 
-/** Options that the owner can choose from in the account settings, such as theme templates. */
-export interface SettingsLists extends ThemeDefaults {
-  theme_templates: readonly ThemeTemplate[]
-  custom_persona_options: PersonaOptionLists
-}
-
 /** Parses settings from a response. Supports old formats, and uses defaults for missing fields. */
 export function readAccountSettings(stored: Fields): AccountSettings {
   const getStoredTextOrNull = (fieldName: string) => text(stored[fieldName]) || null
+  /** Some older records contain objects as JSON strings. */
+  const getStoredObject = (fieldName: string) => {
+    const value = stored[fieldName]
+    return typeof value === 'string' ? parseJsonObjectOrNull(value) : value
+  }
   return {
     id: optional(anyId)(stored['id']),
     email_slug: getStoredTextOrNull('email_slug'),
     logo_url: getStoredTextOrNull('logo_url'),
     persona: 'persona' in stored ? optional(text)(stored['persona']) : undefined,
     persona_name_mode: oneOf('proper', 'nickname')(stored['persona_name_mode']),
-    persona_name_preferences: dictionary(text)(
-      parseJsonIfString(stored['persona_name_preferences']),
-    ),
-    persona_proactivity: dictionary(number)(parseJsonIfString(stored['persona_proactivity'])),
-    custom_persona: readCustomPersona(parseJsonIfString(stored['custom_persona'])),
+    persona_name_preferences: dictionary(text)(getStoredObject('persona_name_preferences')),
+    persona_proactivity: dictionary(number)(getStoredObject('persona_proactivity')),
+    custom_persona: readCustomPersona(getStoredObject('custom_persona')),
     industry: getStoredTextOrNull('industry') ?? 'general',
     industry_specialty: getStoredTextOrNull('industry_specialty'),
     services: list(text)(stored['services']),
@@ -89,41 +82,10 @@ export function readAccountSettings(stored: Fields): AccountSettings {
     hide_top_logo: flag(stored['hide_top_logo']),
     header_brand_style: oneOf('text', 'icon')(stored['header_brand_style']),
     theme_preset: getStoredTextOrNull('theme_preset') ?? 'classic',
-    theme_overrides: optional(dictionary(text))(parseJsonIfString(stored['theme_overrides'])),
+    theme_overrides: optional(dictionary(text))(getStoredObject('theme_overrides')),
     interface_shape: (getStoredTextOrNull('interface_shape') ?? 'rounded') as InterfaceShape,
     chrome_bars: (getStoredTextOrNull('chrome_bars') ?? 'solid') as ChromeBars,
     show_assistant_avatar: flag(stored['show_assistant_avatar']),
-    client_tool_access: dictionary(flag)(parseJsonIfString(stored['client_tool_access'])),
+    client_tool_access: dictionary(flag)(getStoredObject('client_tool_access')),
   }
 }
-
-/**
- * Parses an object that is stored as a JSON string, as in some older records. Returns other values
- * unchanged.
- */
-const parseJsonIfString = (value: unknown) =>
-  typeof value === 'string' ? parseJsonObjectOrNull(value) : value
-
-/** Readers for the lists of options, which are next to the settings in the service's responses. */
-const LISTS: { [Name in keyof SettingsLists]: Reader<SettingsLists[Name]> } = {
-  custom_palette_defaults: dictionary(text),
-  preset_palette_defaults: dictionary(dictionary(text)),
-  preset_background_defaults: dictionary(text),
-  theme_backgrounds: list(readThemeBackground),
-  theme_background_asset_base: text,
-  interface_fonts: dictionary(
-    object({ family: text, name: text, description: text, category: text }),
-  ),
-  theme_templates: list(readThemeTemplate),
-  custom_persona_options: readPersonaOptions,
-}
-
-export const readLists = object(LISTS)
-
-/** Returns only the lists of options that are in the response. The others haven't changed. */
-export const readReturnedLists = (response: Fields): Partial<SettingsLists> =>
-  Object.fromEntries(
-    Object.entries(LISTS)
-      .filter(([name]) => response[name] != null)
-      .map(([name, readList]) => [name, readList(response[name])]),
-  )

@@ -1,6 +1,7 @@
 import { Card, Cards, ToggleRow } from '../../kit/ui/index.ts'
 import type { AccountRecord } from '../account/accountRequests.ts'
-import type { AccountSettings, SettingsLists } from '../account/accountSettings.ts'
+import type { AccountSettings } from '../account/accountSettings.ts'
+import type { SettingsLists } from '../account/settingsLists.ts'
 import { SettingsCard } from '../account/SettingsCard.tsx'
 import { mergeThemeOverrides, type SettingsFormActions } from '../account/useSettingsFormActions.ts'
 import { ChatBackgroundPicker } from './background/ChatBackgroundPicker.tsx'

@@ -11,7 +11,7 @@ import {
 } from '../../lib/read.ts'
 import { createIdempotentClient } from '../../lib/retryIds.ts'
 import { path } from '../../lib/urls.ts'
-import { addPersonEntry } from '../profile/people/people.ts'
+import { addPersonEntry } from '../profile/people/peopleRequests.ts'
 import { toTextOrEmpty, type SetupTarget } from './fields.ts'
 import type { getSetupRequestBody } from './source.ts'
 

@@ -30,19 +30,18 @@ export interface IndustrySettings {
   ignorePendingResponses: () => void
 }
 
-interface SuggestionRequest {
-  industryKey: string
+interface IndustryChoice {
+  industry: string
   specialty: string | null
-}
-
-interface FailedRequest {
-  request: SuggestionRequest
-  reason: string
 }
 
 /**
  * Loads specialties and suggested topics for the account's industry. Also returns the actions for
  * changing them.
+ *
+ * For example, if the user changes the industry from "legal" to "retail", the topics for "legal"
+ * stay selected until the suggestions for "retail" have loaded. Then they are removed, but topics
+ * that the user has added in the meantime stay.
  */
 export function useIndustrySettings(
   { industry, industry_specialty }: AccountSettings,
@@ -51,101 +50,98 @@ export function useIndustrySettings(
   const [specialties, setSpecialties] = useState<readonly Specialty[]>([])
   const [suggestions, setSuggestions] = useState(NO_SUGGESTIONS)
   const [suggestionRequests] = useState(createLatestRequestTracker)
-  const [failedRequest, setFailedRequest] = useState<FailedRequest | null>(null)
+  const [failure, setFailure] = useState<{ choice: IndustryChoice; reason: string } | null>(null)
   /**
-   * If loading fails after a change of industry or specialty: the settings before the change. Their
-   * topics stay selected until a retry has succeeded.
+   * The settings before the last change of industry or specialty, as long as their topics are still
+   * selected. Otherwise null.
    */
-  const [previousSettingsForRetry, setPreviousSettingsForRetry] = useState<AccountSettings | null>(
-    null,
-  )
+  const [settingsBeforeChange, setSettingsBeforeChange] = useState<AccountSettings | null>(null)
 
-  const loadInitialSuggestions = useEffectEvent(() => {
-    const request = { industryKey: industry, specialty: industry_specialty }
-    loadSpecialtiesOfIndustry(request)
-    loadAndApplySuggestions(request, null)
-  })
+  const loadForCurrentIndustry = useEffectEvent(() =>
+    loadSpecialtiesAndSuggestions({ industry, specialty: industry_specialty }, null),
+  )
   useEffect(() => {
-    loadInitialSuggestions()
+    loadForCurrentIndustry()
     return suggestionRequests.invalidate
   }, [suggestionRequests])
 
-  function changeIndustry(industryKey: string) {
-    const previousSettings = formActions.getValues()
-    const request = { industryKey, specialty: null }
-    formActions.change({ industry: industryKey, industry_specialty: null })
+  function changeIndustry(newIndustry: string) {
+    const settingsBefore = formActions.getValues()
+    formActions.change({ industry: newIndustry, industry_specialty: null })
     setSpecialties([])
-    setFailedRequest(null)
-    loadSpecialtiesOfIndustry(request)
-    loadAndApplySuggestions(request, previousSettings)
+    setFailure(null)
+    loadSpecialtiesAndSuggestions({ industry: newIndustry, specialty: null }, settingsBefore)
   }
 
-  function changeSpecialty(selectedSpecialty: string | null) {
-    const previousSettings = formActions.getValues()
-    const specialty = selectedSpecialty || null
+  function changeSpecialty(newSpecialty: string | null) {
+    const settingsBefore = formActions.getValues()
+    const specialty = newSpecialty || null
     formActions.change({ industry_specialty: specialty })
-    setFailedRequest(null)
-    loadAndApplySuggestions({ industryKey: previousSettings.industry, specialty }, previousSettings)
-  }
-
-  function loadSpecialtiesOfIndustry(request: SuggestionRequest) {
-    // Ignore the response if the user has selected another industry in the meantime.
-    const isIndustryStillSelected = () => formActions.getValues().industry === request.industryKey
-    loadSpecialties(request.industryKey).then(
-      (loadedSpecialties) => {
-        if (isIndustryStillSelected()) setSpecialties(loadedSpecialties)
-      },
-      (failure) => {
-        if (isIndustryStillSelected())
-          setFailedRequest({ request, reason: getErrorMessage(failure) })
-      },
-    )
-  }
-
-  /**
-   * Loads the suggestions, and then removes the topics of the previous industry or specialty. If
-   * loading fails, these topics and the previous suggestions are kept. `previousSettings` is null if
-   * nothing was changed.
-   */
-  function loadAndApplySuggestions(
-    request: SuggestionRequest,
-    previousSettings: AccountSettings | null,
-  ) {
-    const isLatestRequest = suggestionRequests.start()
-    // Keep them in case loading fails.
-    setPreviousSettingsForRetry(previousSettings)
-    loadIndustrySuggestions(request.industryKey, request.specialty).then(
-      (loadedSuggestions) => {
-        if (!isLatestRequest()) return
-        setSuggestions(loadedSuggestions)
-        if (!previousSettings) return
-        formActions.change(
-          getTopicsAndNotesAfterIndustryChange(
-            formActions.getValues(),
-            previousSettings,
-            loadedSuggestions.regulatory,
-          ),
-        )
-        setPreviousSettingsForRetry(null)
-      },
-      (failure) => {
-        if (isLatestRequest()) setFailedRequest({ request, reason: getErrorMessage(failure) })
-      },
+    setFailure(null)
+    loadSuggestionsAndReplaceTopics(
+      { industry: settingsBefore.industry, specialty },
+      settingsBefore,
     )
   }
 
   function retry() {
-    setFailedRequest(null)
-    if (!failedRequest) return
-    loadSpecialtiesOfIndustry(failedRequest.request)
-    loadAndApplySuggestions(failedRequest.request, previousSettingsForRetry)
+    setFailure(null)
+    if (failure) loadSpecialtiesAndSuggestions(failure.choice, settingsBeforeChange)
+  }
+
+  function loadSpecialtiesAndSuggestions(
+    choice: IndustryChoice,
+    settingsBefore: AccountSettings | null,
+  ) {
+    // Ignore the specialties if the user has selected another industry in the meantime.
+    const isStillSelected = () => formActions.getValues().industry === choice.industry
+    loadSpecialties(choice.industry).then(
+      (loadedSpecialties) => {
+        if (isStillSelected()) setSpecialties(loadedSpecialties)
+      },
+      (error) => {
+        if (isStillSelected()) setFailure({ choice, reason: getErrorMessage(error) })
+      },
+    )
+    loadSuggestionsAndReplaceTopics(choice, settingsBefore)
+  }
+
+  /**
+   * Loads the suggestions, and then removes the topics that were selected before the industry or
+   * specialty was changed. If loading fails, these topics and the previous suggestions are kept.
+   * `settingsBefore` is null if nothing was changed.
+   */
+  function loadSuggestionsAndReplaceTopics(
+    choice: IndustryChoice,
+    settingsBefore: AccountSettings | null,
+  ) {
+    const isLatestRequest = suggestionRequests.start()
+    setSettingsBeforeChange(settingsBefore)
+    loadIndustrySuggestions(choice.industry, choice.specialty).then(
+      (loadedSuggestions) => {
+        if (!isLatestRequest()) return
+        setSuggestions(loadedSuggestions)
+        if (!settingsBefore) return
+        formActions.change(
+          getTopicsAndNotesAfterIndustryChange(
+            formActions.getValues(),
+            settingsBefore,
+            loadedSuggestions.regulatory,
+          ),
+        )
+        setSettingsBeforeChange(null)
+      },
+      (error) => {
+        if (isLatestRequest()) setFailure({ choice, reason: getErrorMessage(error) })
+      },
+    )
   }
 
   return {
     specialties,
     suggestions,
-    problem: failedRequest?.reason ?? null,
-    isOutdated: failedRequest !== null && previousSettingsForRetry !== null,
+    problem: failure?.reason ?? null,
+    isOutdated: failure !== null && settingsBeforeChange !== null,
     retry,
     changeIndustry,
     changeSpecialty,
@@ -160,15 +156,15 @@ export function useIndustrySettings(
  */
 function getTopicsAndNotesAfterIndustryChange(
   current: AccountSettings,
-  previousSettings: AccountSettings,
+  settingsBefore: AccountSettings,
   newRegulatoryNotes: string,
 ) {
   const getAddedTopics = (listName: TopicListName) =>
-    current[listName].filter((topic) => !previousSettings[listName].includes(topic))
+    current[listName].filter((topic) => !settingsBefore[listName].includes(topic))
   return {
     services: getAddedTopics('services'),
     tools_software: getAddedTopics('tools_software'),
-    ...(current.regulatory_notes === previousSettings.regulatory_notes && {
+    ...(current.regulatory_notes === settingsBefore.regulatory_notes && {
       regulatory_notes: newRegulatoryNotes,
     }),
   }

@@ -16,9 +16,14 @@ const EVERY_MS = 60_000
  * are reminded every minute as long as the service rejects their requests.
  */
 export const keepSession: Step = () => {
+  /** When the last check started, or 0 if it has failed. */
   let lastCheckAt = Date.now()
-  let signedInAt = lastCheckAt
-  let wasRejected = false
+  /**
+   * Since when the service has accepted requests. Null while it rejects them because the user is
+   * signed out.
+   */
+  let signedInAt: number | null = Date.now()
+  /** The latest session end that the user was told about. */
   let lastReportedEnd: unknown
 
   async function checkSession(signal?: AbortSignal) {
@@ -30,34 +35,28 @@ export const keepSession: Step = () => {
         // Don't use a cached response, because the service's current time is read from it.
         cache: 'no-store',
       })
-      handleAcceptedRequest(endedAt)
+      // If the service accepts requests again, the user has signed in again elsewhere.
+      signedInAt ??= Date.now()
+      // `endedAt` is a time in seconds. It ends all sessions that began before.
+      const hasEnded = Number(endedAt) * 1000 > getServiceTime(signedInAt)
+      if (hasEnded) handleSessionEnd(endedAt)
+      else emitAppEvent('quorvin:signed-in')
     } catch (error) {
       if (isSignedOutError(error)) {
-        wasRejected = true
+        signedInAt = null
         handleExpiredSession()
       } else {
-        // The connection may not be back yet. Forget this check, so that the next one starts as soon
-        // as the user returns.
+        // The connection may not be back yet. Check again as soon as the user returns.
         lastCheckAt = 0
       }
     }
   }
 
-  /** `endedAt` is a time in seconds. It ends all sessions that began before. */
-  function handleAcceptedRequest(endedAt: unknown) {
-    // If the service accepts requests again, the user has signed in again elsewhere.
-    if (wasRejected) signedInAt = Date.now()
-    wasRejected = false
-    const hasEnded = Number(endedAt) * 1000 > getServiceTime(signedInAt)
-    if (!hasEnded) {
-      emitAppEvent('quorvin:signed-in')
-    } else if (endedAt === lastReportedEnd) {
-      // The user already knows, and has stayed because of unsaved input. Don't ask again.
-      goToSignInIfNothingUnsaved()
-    } else {
-      lastReportedEnd = endedAt
-      handleExpiredSession()
-    }
+  function handleSessionEnd(endedAt: unknown) {
+    // If the user has stayed because of unsaved input, don't ask again every minute.
+    if (endedAt === lastReportedEnd) return goToSignInIfNothingUnsaved()
+    lastReportedEnd = endedAt
+    handleExpiredSession()
   }
 
   return [

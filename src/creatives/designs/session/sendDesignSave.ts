@@ -38,7 +38,8 @@ export async function sendDesignSave(
   const message = await sendSaveRequest(studio, saveRequest)
   emitResourceChanged(['creatives'])
   // If the user has reopened the panel, `sendSaveRequest` has already shown the message there.
-  if (!hasUserLeft()) studio.toast(message)
+  const wasPanelReopened = getLatestStudio(studio) !== studio
+  if (!wasPanelReopened && !hasUserLeft()) studio.toast(message)
   return true
 }
 

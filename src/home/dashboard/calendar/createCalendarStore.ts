@@ -1,17 +1,10 @@
 import { createStore } from 'zustand/vanilla'
-import { createHttpClient } from '../../../lib/http.ts'
 import { createLatestRequestTracker } from '../../../lib/requestSequence.ts'
 import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
 import type { Dashboard } from '../createDashboardStore.ts'
-import { optional } from '../../../lib/read.ts'
-import {
-  readCalendarSource,
-  readCalendarView,
-  getDashboardSection,
-  type CalendarSource,
-  type CalendarView,
-} from '../records.ts'
+import { getDashboardSection, type CalendarSource, type CalendarView } from '../records.ts'
 import { saveDashboardPreferences } from '../requests.ts'
+import { loadCalendar } from './loadCalendar.ts'
 
 interface CalendarState extends CalendarView {
   selectedSource: CalendarSource | null
@@ -23,19 +16,6 @@ interface CalendarState extends CalendarView {
   warning: string | null
 }
 
-const request = createHttpClient({
-  errorMessageSources: ['error'],
-  fallbackMessage: 'Calendar could not refresh.',
-  unreachable: 'Calendar could not refresh.',
-  isSuccess: ({ error }) => !error,
-})
-
-/**
- * Timeout for loading events. It's long, because the service may have to request them from the
- * calendar's provider first.
- */
-const READ_TIMEOUT_MS = 60_000
-
 const NOT_LOADED = 'That calendar could not be loaded. No alternate source was used.'
 const NOT_SAVED = 'The Dashboard could not remember this calendar selection.'
 
@@ -45,6 +25,8 @@ const NOT_SAVED = 'The Dashboard could not remember this calendar selection.'
  */
 export function createCalendarStore(dashboard: Dashboard) {
   const getCalendarSection = () => getDashboardSection(dashboard.getState().sections, 'calendar')
+  const getWeeks = () =>
+    getDashboardSection(dashboard.getState().sections, 'preferences').calendar_horizon_weeks
   const createStateFromDashboard = (): CalendarState => {
     const { selected_source: selectedSource, events, snapshot, error } = getCalendarSection()
     return { selectedSource, events, snapshot, error, isLoading: false, warning: null }
@@ -52,13 +34,13 @@ export function createCalendarStore(dashboard: Dashboard) {
   const { getState, setState, subscribe } = createStore(createStateFromDashboard)
   const loadRequests = createLatestRequestTracker()
 
-  async function reloadSelectedCalendar(fresh: 0 | 1) {
+  async function reloadSelectedCalendar({ fresh }: { fresh: 0 | 1 }) {
     const { selectedSource, isLoading } = getState()
     if (!selectedSource || isLoading) return
     const isLatestRequest = loadRequests.start()
     setState({ isLoading: true })
     try {
-      const loadedCalendar = await loadCalendar(selectedSource, fresh)
+      const loadedCalendar = await loadCalendar(selectedSource, { weeks: getWeeks(), fresh })
       if (!isLatestRequest()) return
       setState(loadedCalendar)
       finishLoading()
@@ -82,7 +64,7 @@ export function createCalendarStore(dashboard: Dashboard) {
       saveDashboardPreferences(dashboard, { calendar_source_key: key }).catch(() =>
         setStateIfLatest({ warning: NOT_SAVED }),
       ),
-      loadCalendar(source)
+      loadCalendar(source, { weeks: getWeeks() })
         .catch(() => ({ events: [], error: NOT_LOADED }))
         .then(setStateIfLatest),
     ])
@@ -111,31 +93,6 @@ export function createCalendarStore(dashboard: Dashboard) {
     })
   }
 
-  /**
-   * `fresh` is 1 to get new events from the calendar's provider, and 0 to get those that the
-   * service has stored. By default, the service decides.
-   */
-  async function loadCalendar(source: CalendarSource, fresh?: 0 | 1) {
-    const { calendar_horizon_weeks: weeks } = getDashboardSection(
-      dashboard.getState().sections,
-      'preferences',
-    )
-    const response = await request('/api/dashboard/calendar', {
-      query: { source: source.key, weeks, fresh },
-      // Disable caching. Otherwise, browsers delay a request while an identical one is pending, for
-      // example from an earlier selection of the same calendar.
-      cache: 'no-store',
-      timeoutMs: READ_TIMEOUT_MS,
-    })
-    const { events, snapshot } = readCalendarView(response)
-    return {
-      selectedSource: optional(readCalendarSource)(response['source']) ?? source,
-      events,
-      snapshot,
-      error: null,
-    }
-  }
-
   return {
     getState,
     subscribe,
@@ -157,9 +114,9 @@ export function createCalendarStore(dashboard: Dashboard) {
       }
     },
     /** Reloads the events that the service has stored. */
-    reload: () => reloadSelectedCalendar(0),
+    reload: () => reloadSelectedCalendar({ fresh: 0 }),
     /** Reloads the events after the service has requested them from the calendar's provider. */
-    syncNow: () => reloadSelectedCalendar(1),
+    syncNow: () => reloadSelectedCalendar({ fresh: 1 }),
     selectSource,
   }
 }

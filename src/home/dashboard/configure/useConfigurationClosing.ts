@@ -4,18 +4,13 @@ import type { Configuration } from './useDashboardConfiguration.ts'
 /**
  * Returns the functions for the dialog's buttons "Close" and "Save Dashboard." Closing saves the
  * choices in the background, while "Save Dashboard" keeps the dialog open until everything is
- * saved.
+ * saved. If a save or an action is already running, the click usually has to wait for it.
  */
 export function useConfigurationClosing(configuration: Configuration, onClose: () => void) {
   const { choices, presetRenaming, isMinimalTemplate, isBusy, error } = configuration
   const { hasNewName } = presetRenaming
   /** Handles the click when the running save or action has ended. Only the last click counts. */
-  const queueClick = useDeferClickWhileBusy<'close' | 'save'>(isBusy, (click) => {
-    if (click === 'close') closeWhenIdle()
-    else if (choices.isDirty || hasNewName) void saveAndCloseWhenIdle()
-    // Everything is saved, so close the dialog, unless it has to show why an action has failed.
-    else if (!error) closeWhenIdle()
-  })
+  const queueClick = useDeferClickWhileBusy<'close' | 'save'>(isBusy, handleQueuedClick)
 
   function close() {
     if (!isBusy) closeWhenIdle()
@@ -27,6 +22,13 @@ export function useConfigurationClosing(configuration: Configuration, onClose: (
   function saveAndClose() {
     if (isBusy) queueClick('save')
     else void saveAndCloseWhenIdle()
+  }
+
+  function handleQueuedClick(click: 'close' | 'save') {
+    if (click === 'close') return closeWhenIdle()
+    if (choices.isDirty || hasNewName) return void saveAndCloseWhenIdle()
+    // Everything is saved, so close the dialog, unless it has to show why an action has failed.
+    if (!error) closeWhenIdle()
   }
 
   function closeWhenIdle() {
@@ -42,15 +44,15 @@ export function useConfigurationClosing(configuration: Configuration, onClose: (
     // If a save fails, the dialog stays open and shows the error.
     if (!(await choices.saveNow())) return
     if (hasNewName && !(await presetRenaming.saveNameAndHideField())) return
-
-    // The user may have changed something during the save. `close` saves newer choices, but not a
-    // newer name for the preset.
-    const latest = getLatest()
-    if (latest.hasNewName) latest.saveAndClose()
-    else latest.close()
+    saveLaterChangesAndClose()
   }
-  /** After a save, the values and functions of the render that started it are outdated. */
-  const getLatest = useStableCallback(() => ({ hasNewName, close, saveAndClose }))
+
+  /** A stable callback, because the values of the render that started the save are outdated. */
+  const saveLaterChangesAndClose = useStableCallback(() => {
+    // `close` also saves choices, but not a name that was typed during the save.
+    if (hasNewName) saveAndClose()
+    else close()
+  })
 
   return { close, saveAndClose }
 }

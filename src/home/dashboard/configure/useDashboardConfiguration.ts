@@ -45,16 +45,6 @@ export function useDashboardConfiguration() {
   const canStartAction = !isBusy && !choices.isDirty
   // All actions that save something have the same name, so that only one of them runs at a time.
   const runAction = (work: () => Promise<void>) => actionRunner.run('apply', work)
-  const runActionIfIdle = async (work: () => Promise<void>) => {
-    if (canStartAction) await runAction(work)
-  }
-  const applyDashboardChange = (change: Record<string, unknown>, successMessage?: string) =>
-    runActionIfIdle(() =>
-      savePreferences(change, {
-        successMessage,
-        errorMessage: 'That Dashboard view could not be applied.',
-      }),
-    )
 
   const presetRenaming = usePresetRenaming({
     preset,
@@ -66,6 +56,30 @@ export function useDashboardConfiguration() {
         { successMessage: 'Preset renamed.' },
       ),
   })
+
+  async function applyDashboardChange(change: Record<string, unknown>, successMessage?: string) {
+    if (!canStartAction) return
+    const errorMessage = 'That Dashboard view could not be applied.'
+    await runAction(() => savePreferences(change, { successMessage, errorMessage }))
+  }
+
+  async function createPreset() {
+    if (!canStartAction) return
+    await runAction(() => saveDashboardChoices(choices.values, { isNewPreset: true }))
+  }
+
+  /** Resolves to whether it worked. */
+  async function restoreDefaults() {
+    // This replaces all choices, so it can also start if some are unsaved.
+    if (isBusy) return false
+    return runAction(async () => {
+      await savePreferences(
+        { use_recommended_defaults: true },
+        { successMessage: 'Recommended defaults restored.' },
+      )
+      choices.discard()
+    })
+  }
 
   return {
     preferences,
@@ -94,21 +108,8 @@ export function useDashboardConfiguration() {
           { delete_preset_id: id },
           'Preset deleted. Your current layout is unchanged.',
         ),
-      createPreset: () =>
-        runActionIfIdle(() => saveDashboardChoices(choices.values, { isNewPreset: true })),
-      /**
-       * Replaces all choices, so it can also start if some are unsaved. Resolves to whether it
-       * worked.
-       */
-      restoreDefaults: async () =>
-        !isBusy &&
-        runAction(async () => {
-          await savePreferences(
-            { use_recommended_defaults: true },
-            { successMessage: 'Recommended defaults restored.' },
-          )
-          choices.discard()
-        }),
+      createPreset,
+      restoreDefaults,
     },
   }
 }

@@ -1,12 +1,3 @@
-import type { FormEvent } from 'react'
-import {
-  runAndTrackWork,
-  isWorkRunning,
-  useRunningWorkNames,
-  useForm,
-  useRunWithAlertAfterLeaving,
-  type Loaded,
-} from '../../../kit/data/index.ts'
 import {
   Button,
   FieldGrid,
@@ -15,17 +6,12 @@ import {
   SelectField,
   TextField,
 } from '../../../kit/ui/index.ts'
-import { isRequestOutcomeUnknown } from '../../../lib/retryIds.ts'
-import type { SectionContext } from '../sectionContext.ts'
 import type { ComposerSettings } from './CampaignAssets.tsx'
-import { COPY_TYPES, getAssetTypeLabel } from './assets.ts'
-import { generateCampaignText } from './generateAssets.ts'
+import { COPY_TYPES } from './assets.ts'
+import { useTextGeneration, type TextGenerationOptions } from './useTextGeneration.ts'
 
-interface GenerateTextFormProps {
-  sectionContext: SectionContext
-  settings: ComposerSettings
+interface GenerateTextFormProps extends TextGenerationOptions {
   onChange: (part: Partial<ComposerSettings>) => void
-  assets: Pick<Loaded<unknown>, 'reload'>
 }
 
 /** Form that generates advertising texts from the campaign's brief. */
@@ -74,60 +60,4 @@ export function GenerateCampaignTextForm(props: GenerateTextFormProps) {
       </Button>
     </form>
   )
-}
-
-const EMPTY_FORM = { emphasis: '' }
-
-/**
- * Generates texts in the background, because this can take minutes. If the user leaves in the
- * meantime, four helpers share the work:
- * - `runAndTrackWork` remembers that the generation is running, even if the form is unmounted.
- * - `trackSave` keeps the request running if the panel closes, and reopens the panel if it fails.
- * - `runWithAlertAfterLeaving` names the campaign if the request fails.
- * - `markShown` prevents a question about the text in the form, which was already sent.
- */
-function useTextGeneration({ sectionContext, settings, assets }: GenerateTextFormProps) {
-  const { campaign, toast, keptForms, trackSave } = sectionContext
-  const { copyType: type, copyCount: count } = settings
-  const runWithAlertAfterLeaving = useRunWithAlertAfterLeaving()
-  const keptForm = keptForms.getOrCreate('emphasis')
-
-  async function generateTexts(emphasis: string) {
-    const requestTexts = () => generateCampaignText(campaign.id, { type, count, emphasis })
-    const { saved } = await trackSave(
-      () => runWithAlertAfterLeaving(campaign.name, requestTexts),
-      keptForm,
-    )
-    toast(`Generated and verified ${saved} ${getAssetTypeLabel(type)} asset(s).`)
-    await assets.reload()
-  }
-
-  const form = useForm(
-    EMPTY_FORM,
-    async ({ emphasis }) => {
-      const markHidden = keptForm.markShown()
-      try {
-        await generateTexts(emphasis)
-        return EMPTY_FORM
-      } catch (failure) {
-        // If the response was lost, the service may have saved the texts anyway.
-        if (isRequestOutcomeUnknown(failure)) void assets.reload()
-        throw failure
-      } finally {
-        markHidden()
-      }
-    },
-    { createsRecord: true, keptForm, canLeaveWhileSaving: true },
-  )
-
-  const workName = `copy ${campaign.id}`
-  return {
-    form,
-    // Unlike `form.saving`, this is still true after the user has left the form and returned.
-    isGenerating: useRunningWorkNames().includes(workName),
-    submit(event: FormEvent) {
-      event.preventDefault()
-      if (!isWorkRunning(workName)) void runAndTrackWork(workName, () => form.submit(event))
-    },
-  }
 }

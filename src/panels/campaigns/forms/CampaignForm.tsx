@@ -27,18 +27,16 @@ export function CampaignForm(props: CampaignFormProps) {
   const { campaign, companies, onSaved, onDone, onCancel } = props
   const [initialValues] = useState(() => (campaign ? toCampaignDraft(campaign) : NEW_CAMPAIGN))
   const form = useForm(
-    // The user can keep typing while a new campaign is created. The form then stays open, and the
-    // next save updates that campaign, so the values include its ID.
+    // The ID is null until the first save has created the campaign.
     { ...initialValues, id: campaign?.id ?? null },
-    async (values, changedValues) => {
-      const { id, ...draft } = values
-      const { id: _, ...changed } = changedValues
-      const saved = id === null ? await createCampaign(draft) : await updateCampaign(id, changed)
-      onSaved(saved, id === null)
+    async ({ id, ...draft }, changed) => {
+      const isNew = id === null
+      const saved = isNew ? await createCampaign(draft) : await updateCampaign(id, changed)
+      onSaved(saved, isNew)
       return { ...draft, id: saved.id }
     },
     {
-      // Only the first save creates a campaign.
+      // The user can keep typing while a new campaign is created. The next save then updates it.
       createsRecord: false,
       onSaved: ({ id }) => {
         if (id !== null) onDone(id)

@@ -26,21 +26,18 @@ interface ChannelFormProps {
 export function ChannelForm({ campaign, channel, onSaved, onDone, onCancel }: ChannelFormProps) {
   const [initialValues] = useState(() => (channel ? toChannelDraft(channel) : NEW_CHANNEL))
   const form = useForm(
-    // The user can keep typing while a new channel is created. The form then stays open, and the next
-    // save updates that channel, so the values include its ID.
+    // The ID is null until the first save has created the channel.
     { ...initialValues, id: channel?.id ?? null },
-    async (values, changedValues) => {
-      const { id, ...draft } = values
-      const { id: _, ...changed } = changedValues
-      const saved =
-        id === null
-          ? await createCampaignChannel(campaign.id, draft)
-          : await updateCampaignChannel(campaign.id, id, changed)
+    async ({ id, ...draft }, changed) => {
+      const isNew = id === null
+      const saved = isNew
+        ? await createCampaignChannel(campaign.id, draft)
+        : await updateCampaignChannel(campaign.id, id, changed)
       const label = getChannelLabel(saved)
-      onSaved(saved, id === null ? `Added ${label} to ${campaign.name}.` : `Updated ${label}.`)
+      onSaved(saved, isNew ? `Added ${label} to ${campaign.name}.` : `Updated ${label}.`)
       return { ...draft, id: saved.id }
     },
-    // Only the first save creates a channel.
+    // The user can keep typing while a new channel is created. The next save then updates it.
     { createsRecord: false, onSaved: onDone },
   )
   const getFieldProps = <Name extends keyof typeof initialValues>(name: Name) => ({

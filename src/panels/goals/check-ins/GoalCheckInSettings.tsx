@@ -43,10 +43,8 @@ export function GoalCheckInSettings({ openedGoal }: { openedGoal: OpenGoal }) {
     setSuccessMessage('')
     const serviceMessage =
       mode === 'scheduled'
-        ? await openedGoal.sendAction('checkin', getCheckInFields(settings), {
-            submittedForm: FORM_NAME,
-          })
-        : await openedGoal.sendAction('support', { mode, help }, { submittedForm: FORM_NAME })
+        ? await openedGoal.sendAction('checkin', getCheckInFields(settings), FORM_NAME)
+        : await openedGoal.sendAction('support', { mode, help }, FORM_NAME)
     setSuccessMessage(getCheckInSavedMessage(serviceMessage))
   }
   const form = useGoalForm(openedGoal, {

@@ -31,12 +31,7 @@ export function AddGoalToolForm({ openedGoal }: { openedGoal: OpenGoal }) {
     formName: FORM_NAME,
     initialValues: { label: selectedUsage ? getToolName(selectedUsage) : '', context: '' },
     // The service calls the tool of a goal a "source".
-    save: (values) =>
-      openedGoal.sendAction(
-        'source',
-        { intent: usageKey, ...values },
-        { submittedForm: FORM_NAME },
-      ),
+    save: (values) => openedGoal.sendAction('source', { intent: usageKey, ...values }, FORM_NAME),
     createsRecord: true,
     onSaved: () => setToolKey(''),
   })

@@ -7,7 +7,6 @@ import { path } from '../../../lib/urls.ts'
 import { goalsRequest } from '../goals.ts'
 import type { GoalOutput, GoalStep } from '../records.ts'
 import type { OpenGoal } from '../useOpenedGoal.ts'
-import type { SaveOptions } from '../useUnsavedGoalForms.ts'
 
 /** Name of the form that selects what to create. */
 export const RELATED_WORK_FORM = 'related work'
@@ -41,7 +40,7 @@ export function useRelatedWorkCreation({
   const createRelatedWork = (selection: Selection) =>
     saveAndReloadGoal(
       async (revision) => createOutputs(await registerOutputs(selection, revision)),
-      { submittedForm: RELATED_WORK_FORM },
+      RELATED_WORK_FORM,
     )
 
   const retryOutput = (outputId: GoalOutput['id']) =>
@@ -55,8 +54,8 @@ export function useRelatedWorkCreation({
    * Asks about unsaved input in other forms, waits until earlier changes to the goal are saved, and
    * then calls `save`. Reloads the goal even if that fails, because some outputs may exist.
    */
-  const saveAndReloadGoal = (save: (revision: number) => Promise<void>, options?: SaveOptions) =>
-    unsavedForms.saveAndDiscardOtherForms(
+  const saveAndReloadGoal = (save: (revision: number) => Promise<void>, submittedForm?: string) =>
+    unsavedForms.confirmAndSave(
       () =>
         runAfterEarlierChanges(async ({ revision }) => {
           setFailures('')
@@ -66,7 +65,7 @@ export function useRelatedWorkCreation({
             await reload()
           }
         }),
-      options,
+      submittedForm,
     )
 
   async function registerOutputs(selection: Selection, revision: number) {

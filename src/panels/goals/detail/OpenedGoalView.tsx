@@ -1,41 +1,39 @@
 import type { OwnHost } from '../../../kit/panels/index.ts'
 import { GoalEditor } from '../editor/GoalEditor.tsx'
-import type { Goal } from '../records.ts'
 import type { Goals } from '../useGoalsAndOpenedGoal.ts'
-import type { GoalScreen } from '../useGoalScreen.ts'
+import type { GoalView, Subview } from '../useGoalsView.ts'
 import { useOpenedGoal } from '../useOpenedGoal.ts'
 import { GoalDetail } from './GoalDetail.tsx'
 
 interface OpenedGoalViewProps {
-  goal: Goal
+  view: GoalView
   goals: Goals
   host: OwnHost<'goals'>
   toast: (text: string) => void
-  screen: GoalScreen | null
-  openScreen: (screen: GoalScreen) => void
-  closeScreen: () => void
+  openSubview: (subview: Subview) => void
+  closeSubview: () => void
 }
 
 /** An opened goal, or the form for editing it. */
 export function OpenedGoalView(props: OpenedGoalViewProps) {
-  const { goal, goals, host, toast, screen, openScreen, closeScreen } = props
-  const openedGoal = useOpenedGoal(goal, goals, host, toast)
-  if (screen?.at === 'edit')
+  const { view, goals, host, toast, openSubview, closeSubview } = props
+  const openedGoal = useOpenedGoal(view.goal, goals, host, toast)
+  if (view.name === 'edit')
     return (
       <GoalEditor
-        goal={goal}
+        goal={view.goal}
         onSave={(fields) => openedGoal.sendAction('update', fields)}
-        onSaved={closeScreen}
-        onClose={closeScreen}
+        onSaved={closeSubview}
+        onClose={closeSubview}
       />
     )
   return (
     <GoalDetail
       openedGoal={openedGoal}
-      onEdit={() => openScreen({ at: 'edit' })}
-      isDeleteConfirmationOpen={screen?.at === 'delete'}
+      onEdit={() => openSubview({ name: 'edit' })}
+      isDeleteConfirmationOpen={view.isDeleteConfirmationOpen}
       onDeleteConfirmationToggle={(isOpen) =>
-        isOpen ? openScreen({ at: 'delete' }) : closeScreen()
+        isOpen ? openSubview({ name: 'delete confirmation' }) : closeSubview()
       }
     />
   )

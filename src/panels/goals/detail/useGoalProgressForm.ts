@@ -35,8 +35,7 @@ export function useGoalProgressForm(openedGoal: OpenGoal) {
   }
 
   function saveNoteOrReading(values: typeof initialValues) {
-    if (values.value === '')
-      return openedGoal.sendAction('note', { note: values.note }, { submittedForm: FORM_NAME })
+    if (values.value === '') return openedGoal.sendAction('note', { note: values.note }, FORM_NAME)
     const reading = {
       value: readingType === 'number' ? Number(values.value) : values.value,
       note: values.note || 'Progress reported by you.',
@@ -45,7 +44,7 @@ export function useGoalProgressForm(openedGoal: OpenGoal) {
         unit: values.unit,
       }),
     }
-    return openedGoal.sendAction('progress', reading, { submittedForm: FORM_NAME })
+    return openedGoal.sendAction('progress', reading, FORM_NAME)
   }
 
   const canSaveReading =

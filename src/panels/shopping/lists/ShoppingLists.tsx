@@ -17,7 +17,7 @@ import type { SupplyItemActions } from '../useSupplyItemActions.ts'
 import { DeleteListDialog } from './DeleteListDialog.tsx'
 import { NewShoppingListDialog } from './NewShoppingListDialog.tsx'
 import { ShoppingListGroup } from './ShoppingListGroup.tsx'
-import { useDisplayedLists } from './useDisplayedLists.ts'
+import { useDisplayedLists, type DisplayedList } from './useDisplayedLists.ts'
 
 interface ShoppingListsProps {
   items: Loaded<SupplyItem[]>
@@ -53,35 +53,35 @@ export function ShoppingLists(props: ShoppingListsProps) {
       collapsed.includes(key) ? collapsed.filter((other) => other !== key) : [...collapsed, key],
     )
 
-  const displayedLists = useDisplayedLists({ items, lists, status, search, itemActions })
-  const { showsTeamInventory, hasPersonalLists, hasVisibleItems } = displayedLists
+  const { team, personal, foundCount, rowLoader } = useDisplayedLists({
+    items,
+    lists,
+    status,
+    search,
+    itemActions,
+  })
   // “Pending” is the first tab, so it doesn't count as a filter.
   const isUnfiltered = !search && (status === 'pending' || status === 'all')
-  const renderLists = (scope: ListGroup['scope']) =>
-    displayedLists.renderedLists
-      .filter(({ list }) => list.scope === scope)
-      .map(({ list, renderedItems }) => (
-        <ShoppingListGroup
-          key={list.key}
-          group={list}
-          renderedItems={renderedItems}
-          showsRequester={lists.data?.showsRequester ?? false}
-          isCollapsed={collapsedKeys.includes(list.key)}
-          onToggle={() => toggleList(list.key)}
-          isRenaming={renamingKey === list.key}
-          onRename={() => onRename(list.key)}
-          onRenamed={onRenamed}
-          onRemove={() => setDialog(list)}
-          emptyText={
-            isUnfiltered ? 'No items in this list yet.' : 'No items match the current filter.'
-          }
-          hasVisibleItems={hasVisibleItems(list)}
-          showsAllStatuses={status === 'all'}
-          reload={reload}
-          itemActions={itemActions}
-          onEditItem={onEditItem}
-        />
-      ))
+  const renderList = ({ list, renderedItems, hasVisibleItems }: DisplayedList) => (
+    <ShoppingListGroup
+      key={list.key}
+      group={list}
+      renderedItems={renderedItems}
+      showsRequester={lists.data?.showsRequester ?? false}
+      isCollapsed={collapsedKeys.includes(list.key)}
+      onToggle={() => toggleList(list.key)}
+      isRenaming={renamingKey === list.key}
+      onRename={() => onRename(list.key)}
+      onRenamed={onRenamed}
+      onRemove={() => setDialog(list)}
+      emptyText={isUnfiltered ? 'No items in this list yet.' : 'No items match the current filter.'}
+      hasVisibleItems={hasVisibleItems}
+      showsAllStatuses={status === 'all'}
+      reload={reload}
+      itemActions={itemActions}
+      onEditItem={onEditItem}
+    />
+  )
 
   return (
     <>
@@ -99,7 +99,7 @@ export function ShoppingLists(props: ShoppingListsProps) {
         // A list is displayed even if the search matches none of its items. The number of matches is
         // only announced to screen readers.
         count={items.data?.length ?? 0}
-        totalCount={displayedLists.foundCount}
+        totalCount={foundCount}
         empty={
           canWelcome && isUnfiltered ? (
             <ToolWelcome
@@ -111,29 +111,29 @@ export function ShoppingLists(props: ShoppingListsProps) {
           )
         }
       >
-        {!showsTeamInventory && !hasPersonalLists ? (
+        {!team.isShown && !personal.hasLists ? (
           <EmptyState icon="search" title="No matches" />
         ) : (
           // This element receives the focus when a list disappears together with its last item.
           <div className="qv-shopping-lists qv-gives-way" tabIndex={-1}>
-            {showsTeamInventory && (
+            {team.isShown && (
               <TeamInventory
                 isShared={lists.data?.hasSharedLists ?? false}
-                hasVisibleItems={displayedLists.hasVisibleTeamItems}
+                hasVisibleItems={team.hasVisibleItems}
               >
-                {renderLists('team')}
+                {team.lists.map(renderList)}
               </TeamInventory>
             )}
-            {displayedLists.hasRenderedAllTeamLists && (
+            {personal.isShown && (
               <PersonalLists
-                isBelowTeamInventory={showsTeamInventory}
-                hasNoLists={!hasPersonalLists}
+                isBelowTeamInventory={team.isShown}
+                hasNoLists={!personal.hasLists}
                 onCreate={() => setDialog('new')}
               >
-                {renderLists('personal')}
+                {personal.lists.map(renderList)}
               </PersonalLists>
             )}
-            <LoadMoreAtListEnd list={displayedLists.rowLoader} />
+            <LoadMoreAtListEnd list={rowLoader} />
           </div>
         )}
       </ListStatusMessages>

@@ -15,6 +15,8 @@ interface DisplayedListsOptions {
 
 const NO_LISTS = { team: [], personal: [] }
 
+export type DisplayedList = ReturnType<typeof useDisplayedLists>['team']['lists'][number]
+
 /** Searches the loaded items and groups them by shopping list. Long lists are rendered in steps. */
 export function useDisplayedLists(options: DisplayedListsOptions) {
   const { items, lists, status, search, itemActions } = options
@@ -37,17 +39,29 @@ export function useDisplayedLists(options: DisplayedListsOptions) {
     personalLists,
     resetKey: JSON.stringify([status, search]),
   })
+  const getListsOfScope = (scope: ListGroup['scope']) =>
+    renderedLists
+      .filter(({ list }) => list.scope === scope)
+      .map((renderedList) => ({
+        ...renderedList,
+        hasVisibleItems: hasVisibleItems(renderedList.list),
+      }))
   return {
-    renderedLists,
-    hasRenderedAllTeamLists,
-    /** Pass this to `LoadMoreAtListEnd`. */
-    rowLoader,
     /** Number of items that match the search. */
     foundCount: foundItems.length,
-    showsTeamInventory,
-    hasVisibleTeamItems: teamLists.some(hasVisibleItems),
-    hasPersonalLists: personalLists.length > 0,
-    /** Returns false if the list has no items, or if its last one is being removed. */
-    hasVisibleItems,
+    /** `hasVisibleItems` is false if there are no items, or if the last one is being removed. */
+    team: {
+      isShown: showsTeamInventory,
+      hasVisibleItems: teamLists.some(hasVisibleItems),
+      lists: getListsOfScope('team'),
+    },
+    /** The user's own lists. They are below the team's, and only shown after all of those. */
+    personal: {
+      isShown: hasRenderedAllTeamLists,
+      hasLists: personalLists.length > 0,
+      lists: getListsOfScope('personal'),
+    },
+    /** Adds more items to `lists` while the user scrolls. Pass this to `LoadMoreAtListEnd`. */
+    rowLoader,
   }
 }

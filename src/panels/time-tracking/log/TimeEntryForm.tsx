@@ -1,82 +1,38 @@
-import { useLayoutEffect, useRef, useState } from 'react'
+import { useLayoutEffect, useState } from 'react'
 import { usePanelAdapter } from '../../../kit/context/index.ts'
-import { patchLatestRecord, useForm, useLoad, type Action } from '../../../kit/data/index.ts'
-import {
-  Button,
-  confirmAction,
-  EditForm,
-  HintText,
-  Notice,
-  NumberField,
-  TextField,
-  useIsPhone,
-} from '../../../kit/ui/index.ts'
+import { useStableCallback, type Action } from '../../../kit/data/index.ts'
+import { EditForm, HintText, NumberField, TextField, useIsPhone } from '../../../kit/ui/index.ts'
+import type { TimeWorker } from '../time.ts'
 import { WorkerOrProjectPicker } from '../WorkerOrProjectPicker.tsx'
-import {
-  loadWorkerMergeSuggestions,
-  mergeWorkers,
-  addTimeEntry,
-  changeTimeEntry,
-  loadLatestTimeEntryDraft,
-  type SavedEntry,
-} from '../requests.ts'
-import { toTimeEntryDraft, getNewTimeEntryDraft, type TimeEntry, type TimeWorker } from '../time.ts'
+import { useTimeEntryForm, type TimeEntryFormOptions } from './useTimeEntryForm.ts'
+import { WorkerMergeSuggestions } from './WorkerMergeSuggestions.tsx'
 
-interface EntryFormProps {
-  /** Null for a new entry. */
-  entry: TimeEntry | null
+interface EntryFormProps extends TimeEntryFormOptions {
   singleUser: boolean
-  /** Name of the only user. Empty if the account has several. */
-  defaultWorker: string
   workers: readonly TimeWorker[]
   workerChoices: readonly string[]
   projectChoices: readonly string[]
   action: Action
-  /** Called with the date of a saved entry, so that it can be displayed. */
-  onEntrySaved: (day: string) => Promise<void>
   /**
    * Called after the entered worker name was merged into an existing worker, which also changes
    * past time entries.
    */
   onMerged: () => Promise<unknown>
-  onClose: () => void
 }
 
 export function TimeEntryForm(props: EntryFormProps) {
-  const { entry, singleUser, defaultWorker, workerChoices, action, onClose } = props
+  const { entry, singleUser, workerChoices, action, onClose } = props
   const isPhone = useIsPhone()
-  const [draftAtOpening] = useState(() =>
-    entry ? toTimeEntryDraft(entry) : getNewTimeEntryDraft(),
-  )
-  // The name of the only user can load after the form has opened, so it isn't part of the state.
-  const initialValues = entry ? draftAtOpening : { ...draftAtOpening, worker: defaultWorker }
-  /** Used to find the latest version of the entry before it's changed. Null for a new entry. */
-  const [lastSavedEntry, setLastSavedEntry] = useState<SavedEntry | null>(
-    entry && { id: entry.id, draft: draftAtOpening },
-  )
-
-  const form = useForm(
-    initialValues,
-    async (values, changed) => {
-      if (lastSavedEntry) {
-        await patchLatestRecord(
-          () => loadLatestTimeEntryDraft(lastSavedEntry),
-          changed,
-          (draft) => changeTimeEntry(lastSavedEntry.id, draft),
-        )
-        setLastSavedEntry({ ...lastSavedEntry, draft: values })
-      } else await addTimeEntry(values)
-      await props.onEntrySaved(values.date)
-      return entry ? values : initialValues
-    },
-    { createsRecord: !entry, onSaved: onClose, today: !entry && 'date' },
-  )
+  const form = useTimeEntryForm(props)
   const { worker, project, hours, date, description } = form.values
+  /** The name that the user has typed for a new worker. */
   const [typedName, setTypedName] = useState('')
-  const currentWorker = useRef(worker)
-  useLayoutEffect(() => {
-    currentWorker.current = worker.trim()
-  })
+  /** Does nothing if the user has selected another worker in the meantime. */
+  const replaceNameWithExistingWorker = useStableCallback(
+    (name: string, existingWorker: string) => {
+      if (worker.trim() === name) form.change({ worker: existingWorker })
+    },
+  )
 
   usePanelAdapter({ dirty: true, draft: { hours, description, date } })
 
@@ -165,81 +121,11 @@ export function TimeEntryForm(props: EntryFormProps) {
             workers={props.workers}
             action={action}
             onMerged={props.onMerged}
-            // Only select the merged name if the user hasn't selected another worker in the
-            // meantime.
-            onUse={(name) => {
-              if (currentWorker.current === typedName) form.change({ worker: name })
-            }}
+            onUse={(existingWorker) => replaceNameWithExistingWorker(typedName, existingWorker)}
             onKeep={() => setTypedName('')}
           />
         )}
       </EditForm>
     </div>
-  )
-}
-
-interface MergeSuggestionsProps extends Pick<EntryFormProps, 'workers' | 'action' | 'onMerged'> {
-  name: string
-  onUse: (name: string) => void
-  onKeep: () => void
-}
-
-/**
- * Suggests existing workers that a newly entered name may refer to. Disappears when the name
- * changes.
- */
-function WorkerMergeSuggestions(props: MergeSuggestionsProps) {
-  const { name, workers, action, onMerged, onUse, onKeep } = props
-  const isExistingWorker = workers.some(
-    ({ display_name }) => display_name.toLowerCase() === name.toLowerCase(),
-  )
-  const similarWorkers = useLoad(
-    ['worker like', name],
-    (signal) => loadWorkerMergeSuggestions(name, signal),
-    {
-      enabled: name.length >= 2 && !isExistingWorker,
-    },
-  )
-  const suggestions = isExistingWorker ? [] : (similarWorkers.data ?? [])
-  if (suggestions.length === 0) return null
-
-  const confirmAndMergeWorkers = (targetWorker: (typeof suggestions)[number]) => {
-    const question = `Merge "${name}" into "${targetWorker.display_name}"? All past time entries will be re-pointed.`
-    if (!confirmAction(question)) return
-    void action.run('merge', async () => {
-      await mergeWorkers(name, targetWorker.id)
-      onUse(targetWorker.display_name)
-      await onMerged()
-    })
-  }
-  return (
-    <Notice tone="warning" className="qv-field-wide">
-      <strong>Did you mean an existing worker?</strong>
-      <ul className="qv-time-suggestions">
-        {suggestions.map((worker) => (
-          <li key={worker.id}>
-            <Button
-              size="small"
-              title="Use this worker name instead"
-              onClick={() => onUse(worker.display_name)}
-            >
-              Use "{worker.display_name}"
-            </Button>
-            <Button
-              size="small"
-              tone="quiet"
-              title={`Merge all entries from "${name}" into "${worker.display_name}"`}
-              busy={action.isBusy('merge')}
-              onClick={() => confirmAndMergeWorkers(worker)}
-            >
-              Merge
-            </Button>
-          </li>
-        ))}
-      </ul>
-      <Button size="small" tone="quiet" onClick={onKeep}>
-        Keep as new
-      </Button>
-    </Notice>
   )
 }

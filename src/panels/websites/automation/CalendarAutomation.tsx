@@ -4,7 +4,7 @@ import {
   usePanelAdapter,
   useUnsavedInputTracker,
 } from '../../../kit/context/index.ts'
-import { useLoad, usePoll } from '../../../kit/data/index.ts'
+import { usePoll } from '../../../kit/data/index.ts'
 import {
   Button,
   HelpTrigger,
@@ -15,13 +15,12 @@ import {
 } from '../../../kit/ui/index.ts'
 import {
   isWorkflowRunning,
-  loadAutomationStatus,
   type CalendarAutomationStatus,
   type CalendarWorkflow,
-  type ImportedEventFilter,
 } from './automation.ts'
 import { ImportedEvents } from './ImportedEvents.tsx'
-import { useRecordActions } from './useRecordActions.ts'
+import { useAutomationStatus } from './useAutomationStatus.ts'
+import { getImportedEventKey, getWorkflowKey, useRecordActions } from './useRecordActions.ts'
 import { WorkflowCard } from './WorkflowCard.tsx'
 import { WorkflowEditor } from './WorkflowEditor.tsx'
 import './automation.css'
@@ -62,22 +61,11 @@ function CalendarAutomationContent({
   toast,
   isOpen,
 }: CalendarAutomationProps & { isOpen: boolean }) {
-  const [filter, setFilter] = useState<ImportedEventFilter>('attention')
-  const [page, setPage] = useState(1)
-  /** Incremented to expand the list of imported events. */
-  const [openSignal, setOpenSignal] = useState(0)
+  const automation = useAutomationStatus(siteId, isOpen)
+  const { load, displayedStatus, eventList } = automation
   /** The workflow whose settings are open, or "new" while one is being created. */
   const [editedId, setEditedId] = useState<number | string | null>(null)
   const unsavedInput = useUnsavedInputTracker()
-  const load = useLoad(
-    ['calendar automation', siteId, filter, page],
-    (signal) => loadAutomationStatus(siteId, page, filter, signal),
-    { enabled: isOpen, keepPreviousData: true, reloadOn: ['websites'] },
-  )
-  // Keep the last status that was loaded. Otherwise, the settings form would unmount if another
-  // page of events fails to load.
-  const [lastStatus, setLastStatus] = useState(load.data)
-  if (load.data && load.data !== lastStatus) setLastStatus(load.data)
   const { workflows = [], importedEvents = [] } = load.data ?? {}
   const recordActions = useRecordActions(load.reload, toast)
   const reloadStatusUnlessBusy = async () => {
@@ -89,21 +77,10 @@ function CalendarAutomationContent({
   })
   usePanelAdapter({
     view: `website:calendar-automation${isOpen ? '' : ':closed'}`,
-    filters: { page, filter },
+    filters: { page: eventList.page, filter: eventList.filter },
     loading: isOpen && load.loading,
   })
 
-  const filterEvents = (newFilter: ImportedEventFilter) => {
-    setFilter(newFilter)
-    setPage(1)
-    // Forget earlier requests to expand the list. Otherwise, if this filter hides the list, it would
-    // be expanded when it reappears.
-    setOpenSignal(0)
-  }
-  const filterAndExpandEvents = (newFilter: ImportedEventFilter) => {
-    filterEvents(newFilter)
-    setOpenSignal(openSignal + 1)
-  }
   /**
    * Opens the settings of a workflow. Only one workflow can be edited at a time. If another one has
    * unsaved input, the user has to confirm that it will be discarded.
@@ -146,31 +123,15 @@ function CalendarAutomationContent({
         >
           {load.refreshing ? 'Refreshing…' : 'Refresh status'}
         </Button>
-        <HelpTrigger variant="assistant-help" title="Calendar automation">
-          <p>
-            Use a dedicated calendar with only the events you want on your website, and write the
-            descriptions for your visitors. Private events aren’t imported. Each date of a recurring
-            event is imported separately, within the number of days you set.
-          </p>
-          <p>
-            Calendar changes update the imported events. If an event disappears from the calendar,
-            Quorvin asks before removing it. Nothing is removed if only part of the calendar could
-            be read. Edits made in WordPress are protected. Public feeds may be slower than
-            connected accounts.
-          </p>
-          <p>
-            Add events to a dedicated calendar and Quorvin can prepare or publish them on this
-            website each day, even while this panel is closed.
-          </p>
-        </HelpTrigger>
+        <CalendarAutomationHelp />
       </div>
       <ActionError>
         {recordActions.getErrorOfUnlistedRecord([
-          ...workflows.map(({ id }) => `workflow ${id}`),
-          ...importedEvents.map(({ id }) => `event ${id}`),
+          ...workflows.map(getWorkflowKey),
+          ...importedEvents.map(getImportedEventKey),
         ])}
       </ActionError>
-      <RecordStates loadState={{ ...load, data: load.data ?? lastStatus }}>
+      <RecordStates loadState={{ ...load, data: displayedStatus }}>
         {(status) => (
           <UnsavedInputContext value={unsavedInput}>
             {editedId === 'new' && renderWorkflowEditor(status, null)}
@@ -183,21 +144,21 @@ function CalendarAutomationContent({
                 recordActions={recordActions}
                 isEdited={editedId === workflow.id}
                 onEdit={(isOn) => openWorkflowEditor(isOn ? workflow.id : null)}
-                onShowEvents={filterAndExpandEvents}
+                onShowEvents={automation.filterAndExpandEvents}
               >
                 {editedId === workflow.id && renderWorkflowEditor(status, workflow)}
               </WorkflowCard>
             ))}
-            {(status.importedEvents.length > 0 || filter !== 'attention') && (
+            {(status.importedEvents.length > 0 || eventList.filter !== 'attention') && (
               <ImportedEvents
                 siteId={siteId}
                 status={status}
-                filter={filter}
-                openSignal={openSignal}
+                filter={eventList.filter}
+                openSignal={eventList.openSignal}
                 isPageLoading={load.isPreviousData}
                 recordActions={recordActions}
-                onFilter={filterEvents}
-                onPage={setPage}
+                onFilter={automation.filterEvents}
+                onPage={automation.goToEventPage}
               />
             )}
           </UnsavedInputContext>
@@ -206,3 +167,22 @@ function CalendarAutomationContent({
     </div>
   )
 }
+
+const CalendarAutomationHelp = () => (
+  <HelpTrigger variant="assistant-help" title="Calendar automation">
+    <p>
+      Use a dedicated calendar with only the events you want on your website, and write the
+      descriptions for your visitors. Private events aren’t imported. Each date of a recurring event
+      is imported separately, within the number of days you set.
+    </p>
+    <p>
+      Calendar changes update the imported events. If an event disappears from the calendar, Quorvin
+      asks before removing it. Nothing is removed if only part of the calendar could be read. Edits
+      made in WordPress are protected. Public feeds may be slower than connected accounts.
+    </p>
+    <p>
+      Add events to a dedicated calendar and Quorvin can prepare or publish them on this website
+      each day, even while this panel is closed.
+    </p>
+  </HelpTrigger>
+)

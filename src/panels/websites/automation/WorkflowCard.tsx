@@ -17,7 +17,7 @@ import {
   type ImportedEventFilter,
 } from './automation.ts'
 import { CalendarWorkflowSummary } from './CalendarWorkflowSummary.tsx'
-import type { RecordActions } from './useRecordActions.ts'
+import { getWorkflowKey, type RecordActions } from './useRecordActions.ts'
 import { createWorkflowAction } from './workflowActions.ts'
 import { PendingUpdatesOfPublishedEvents, WorkflowButtons } from './WorkflowButtons.tsx'
 
@@ -37,7 +37,7 @@ interface WorkflowCardProps {
 /** A workflow that watches one calendar, with the state of its events and its actions. */
 export function WorkflowCard(props: WorkflowCardProps) {
   const { siteId, workflow, connections, recordActions, isEdited, onEdit, onShowEvents } = props
-  const { id, label, enabled, policy, counts, last_error: lastError } = workflow
+  const { label, enabled, policy, counts, last_error: lastError } = workflow
   const isCancelled = policy.cancelled_at !== ''
   const isRunning = workflow.processing || workflow.run_queued
   return (
@@ -77,7 +77,7 @@ export function WorkflowCard(props: WorkflowCardProps) {
         onEdit={onEdit}
         onShowPendingEvents={() => onShowEvents('pending')}
       />
-      <ActionError>{recordActions.getError(`workflow ${id}`)}</ActionError>
+      <ActionError>{recordActions.getError(getWorkflowKey(workflow))}</ActionError>
       {!isCancelled && Object.values(counts).some((count) => count > 0) && (
         <Section title="Import history" className="qv-section-quiet" hidesTitleFromAssistant>
           <HintText>

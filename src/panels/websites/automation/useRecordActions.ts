@@ -1,9 +1,13 @@
 import { useState } from 'react'
 import { useActionRunner, useRunWithAlertAfterLeaving } from '../../../kit/data/index.ts'
+import type { CalendarImportItem, CalendarWorkflow } from './automation.ts'
+
+export const getWorkflowKey = ({ id }: Pick<CalendarWorkflow, 'id'>) => `workflow ${id}`
+export const getImportedEventKey = ({ id }: Pick<CalendarImportItem, 'id'>) => `event ${id}`
 
 /** An action of a workflow or an imported event. */
 export interface RecordAction {
-  /** Identifies the workflow or event, for example "event 12". */
+  /** The result of `getWorkflowKey` or `getImportedEventKey`. */
   recordKey: string
   actionName: string
   /** Title of the workflow or event, for an alert if the action fails after the user has left. */

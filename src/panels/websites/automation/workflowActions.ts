@@ -1,5 +1,5 @@
 import { applyWorkflowAction, type CalendarWorkflow, type WorkflowAction } from './automation.ts'
-import type { RecordAction } from './useRecordActions.ts'
+import { getWorkflowKey, type RecordAction } from './useRecordActions.ts'
 
 const DONE_MESSAGES: Record<WorkflowAction, string> = {
   populate: 'Events queued for background processing.',
@@ -12,15 +12,15 @@ const DONE_MESSAGES: Record<WorkflowAction, string> = {
 
 export function createWorkflowAction(
   siteId: number | string,
-  { id, label, policy }: CalendarWorkflow,
+  workflow: CalendarWorkflow,
   action: WorkflowAction,
 ): RecordAction {
-  const isRestart = action === 'resume' && policy.cancelled_at !== ''
+  const isRestart = action === 'resume' && workflow.policy.cancelled_at !== ''
   return {
-    recordKey: `workflow ${id}`,
+    recordKey: getWorkflowKey(workflow),
     actionName: action,
-    recordTitle: label,
+    recordTitle: workflow.label,
     doneMessage: isRestart ? 'Workflow restarted.' : DONE_MESSAGES[action],
-    send: () => applyWorkflowAction(siteId, id, action),
+    send: () => applyWorkflowAction(siteId, workflow.id, action),
   }
 }

@@ -1,22 +1,16 @@
 import { createStore } from 'zustand/vanilla'
 import { createUuid } from '../../../lib/ids.ts'
 import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
+import { createEventImageGenerator } from './createEventImageGenerator.ts'
 import { createEventSender } from './createEventSender.ts'
 import {
   changeDraftAndResetDependentFields,
-  getOccurrencesNeedingImages,
-  buildImagePrompt,
   isDraftUntouched,
   buildEventDraft,
   type EventDraft,
   type EventPayload,
 } from './draft.ts'
-import {
-  getGeneratedImageKey,
-  omitImagesOfDrafts,
-  type EventImages,
-  type GeneratedImage,
-} from './eventImages.ts'
+import { omitImagesOfDrafts, setOrOmitKey, type EventImages } from './eventImages.ts'
 import type { EventImageRequest } from './generateEventImage.ts'
 import type { CreatedEvents } from './requests.ts'
 
@@ -64,6 +58,7 @@ export function createEventBatchStore(dependencies: BatchDependencies) {
     error: null,
   }))
   const { getState, setState } = store
+  const imageGenerator = createEventImageGenerator(store, dependencies)
   const eventSender = createEventSender(store, dependencies)
 
   /**
@@ -84,46 +79,6 @@ export function createEventBatchStore(dependencies: BatchDependencies) {
     // Some events may exist even if there was an error.
     if (isCreating) await dependencies.onCreated()
   }
-
-  /**
-   * Generates the images that an event draft still needs. If `onlyImageKey` is set, replaces only
-   * this image.
-   */
-  async function generateImagesForEventDraft(
-    draft: EventDraft,
-    onlyImageKey?: string,
-  ): Promise<string> {
-    const reference = getState().referenceImages[draft.uid]?.file ?? null
-    const { reference_mode: mode } = draft
-    const occurrences = getOccurrencesNeedingImages(draft)
-    if (mode !== 'none' && !reference)
-      throw new Error('Upload a reference image before generating.')
-    if (mode === 'edit' && !draft.image_prompt.trim())
-      throw new Error('Describe what to change and what to preserve in the supplied image.')
-    for (const [index, occurrence] of occurrences.entries()) {
-      if (getState().isStopping) return 'Image preparation stopped after the current request.'
-      const key = getGeneratedImageKey(getState(), draft, occurrence)
-      const shouldGenerate = onlyImageKey ? key === onlyImageKey : !getState().generatedImages[key]
-      if (!shouldGenerate) continue
-      if (onlyImageKey) setGeneratedImage(key, null)
-      setState({
-        step: onlyImageKey
-          ? 'Generating replacement image…'
-          : `Generating image ${index + 1} of ${occurrences.length}…`,
-      })
-      const imageRequest = { prompt: buildImagePrompt(draft, occurrence), mode, reference }
-      const file = await dependencies.makeImage(key, imageRequest, () =>
-        setState({ step: 'Loading your image preview…' }),
-      )
-      setGeneratedImage(key, { file, isAccepted: false })
-    }
-    return 'Images are ready to review. Creating events is a separate step.'
-  }
-
-  const setGeneratedImage = (key: string, image: GeneratedImage | null) =>
-    setState(({ generatedImages }) => ({
-      generatedImages: setOrOmitKey(generatedImages, key, image),
-    }))
 
   return {
     getState,
@@ -160,15 +115,13 @@ export function createEventBatchStore(dependencies: BatchDependencies) {
           file && { file, version: createUuid() },
         ),
       })),
-    acceptImage(key: string) {
-      const image = getState().generatedImages[key]
-      if (image) setGeneratedImage(key, { ...image, isAccepted: true })
-    },
+    acceptImage: imageGenerator.acceptImage,
     stop: () => setState({ isStopping: true }),
-    generateEventImages: (uid: string, onlyImageKey?: string) => {
+    /** Generates the missing images of a draft, or replaces only one image. */
+    generateEventImages: (uid: string, replacedImageKey?: string) => {
       const draft = getState().drafts.find((each) => each.uid === uid)
       return runBatchTask('Preparing your event…', async () =>
-        draft ? generateImagesForEventDraft(draft, onlyImageKey) : '',
+        draft ? imageGenerator.generateImages(draft, replacedImageKey) : '',
       )
     },
     /** Creates the events of all drafts. The service verifies each of them on the site. */
@@ -183,16 +136,6 @@ export function createEventBatchStore(dependencies: BatchDependencies) {
 
 const ENTRIES_RETAINED =
   'Your entries are retained. Confirmed events below will be skipped if you continue this series.'
-
-/** Sets an entry of a record, or removes it if the value is null. */
-function setOrOmitKey<Value>(
-  record: Readonly<Record<string, Value>>,
-  key: string,
-  value: Value | null,
-): Record<string, Value> {
-  if (value !== null) return { ...record, [key]: value }
-  return Object.fromEntries(Object.entries(record).filter(([name]) => name !== key))
-}
 
 /** Returns whether event drafts or images would be lost if the user left. */
 export const hasUnsavedEventDrafts = ({

@@ -91,15 +91,13 @@ export function createEventSender(
   }
 
   async function sendEvent(event: EventToSend, progressText: string) {
-    const { draft, occurrence, image } = event
+    const { draft, occurrence } = event
     const sharedImageKey = getSharedImageKey(event)
-    // If another occurrence has already uploaded the image, only send its media ID.
-    const sharedMediaId = (sharedImageKey && sharedMediaIds.get(sharedImageKey)) || 0
-    const imageToUpload = sharedMediaId ? null : image
+    const { mediaId, imageToUpload } = getImageSource(event, sharedImageKey)
     setState({ step: `${progressText}${imageToUpload ? ' and its image' : ''} to WordPress…` })
-    const mediaId = draft.image_mode === 'existing' ? draft.media_id : sharedMediaId
     const payload = {
       ...createEventPayload(draft, occurrence, mediaId),
+      // Each request contains at most one image, so its index is always 0.
       ...(imageToUpload && { image_index: 0 as const }),
     }
     const result = await createEvent(payload, imageToUpload).catch((failure: unknown) => {
@@ -112,6 +110,18 @@ export function createEventSender(
       createdOccurrenceIds: [...createdOccurrenceIds, occurrence.id],
       createdEvents: [...createdEvents, { ...result, occurrenceId: occurrence.id }],
     }))
+  }
+
+  /**
+   * Returns the WordPress media ID of the event's image. The ID is 0 if the image still has to be
+   * uploaded, or if the event has none.
+   */
+  function getImageSource({ draft, image }: EventToSend, sharedImageKey: string | null) {
+    if (draft.image_mode === 'existing') return { mediaId: draft.media_id, imageToUpload: null }
+    // Another occurrence may have already uploaded the image.
+    const sharedMediaId = sharedImageKey !== null && sharedMediaIds.get(sharedImageKey)
+    if (sharedMediaId) return { mediaId: sharedMediaId, imageToUpload: null }
+    return { mediaId: 0, imageToUpload: image }
   }
 
   /**

@@ -83,3 +83,13 @@ export function omitImagesOfDrafts(
     generatedImages: omitKeysOfDrafts(images.generatedImages),
   }
 }
+
+/** Sets an entry of a record, or removes it if the value is null. */
+export function setOrOmitKey<Value>(
+  record: Readonly<Record<string, Value>>,
+  key: string,
+  value: Value | null,
+): Record<string, Value> {
+  if (value !== null) return { ...record, [key]: value }
+  return Object.fromEntries(Object.entries(record).filter(([name]) => name !== key))
+}

@@ -28,14 +28,19 @@ const imageRequestIds = createRetryIdStore({
     !(failure instanceof RequestError && getOperationStatus(failure.body) === 'failed'),
 })
 
-/** Generates an image, which is also saved in My Files. Calls `onSaved` before downloading it. */
+/**
+ * Generates an image, which is also saved in My Files. Calls `onSaved` before downloading it.
+ * `imageKey` comes from `getGeneratedImageKey`. It only stays the same if the request does.
+ */
 export function generateEventImage(
   siteId: number | string,
   imageKey: string,
   { prompt, mode, reference }: EventImageRequest,
   onSaved: () => void,
 ): Promise<File> {
-  return imageRequestIds.send(`${siteId} ${imageKey}`, imageKey, async (requestId) => {
+  // Each image has its own slot, so the content of a slot never changes and can be null.
+  const slot = `${siteId} ${imageKey}`
+  return imageRequestIds.send(slot, null, async (requestId) => {
     const form = new FormData()
     form.set('prompt', prompt)
     form.set('reference_mode', mode)
@@ -46,8 +51,8 @@ export function generateEventImage(
       headers: getRequestIdHeader(requestId),
       fallbackMessage: 'Image preparation could not finish.',
       timeoutMs: WRITE_TIMEOUT_MS,
-      // Leave the check to `verifyOperationReply`, because the image may exist even if the response
-      // reports an error.
+      // Accept every response here. `verifyOperationReply` then checks it, because the image may
+      // exist even if the response reports an error.
       isSuccess: () => true,
       read: verifyOperationReply,
     }).catch((failure: unknown) => {

@@ -54,7 +54,7 @@ export function ClonePageForm({ site, menus, pages, chosenPage, onCloned }: Clon
       onKeyDownCapture={preventSubmitOnEnter}
       onSubmit={(event) => {
         event.preventDefault()
-        void submit({ allowsFreshPage: false })
+        void submit({ allowsStandardLayout: false })
       }}
     >
       <FieldGrid>
@@ -92,7 +92,7 @@ export function ClonePageForm({ site, menus, pages, chosenPage, onCloned }: Clon
                 tone="primary"
                 busy={form.saving}
                 disabled={!site.can_work}
-                onClick={() => void submit({ allowsFreshPage: true })}
+                onClick={() => void submit({ allowsStandardLayout: true })}
               >
                 Create fresh standard-editor pages
               </Button>

@@ -20,13 +20,13 @@ type CloneResult = { message: string } | { question: string }
 
 /**
  * Copies a page once for each location, and adapts the text of each copy. The layout of pages made
- * with a page builder can't be copied. With `allowsFreshPage`, new pages with the same content are
- * written in the standard editor instead. Otherwise, the service asks whether to do that.
+ * with a page builder can't be copied. With `allowsStandardLayout`, new pages with the same content
+ * are written in the standard editor instead. Otherwise, the service asks whether to do that.
  */
 export async function clonePage(
   siteId: number | string,
   { source, locations, menu_id, ...placement }: PageClone,
-  { allowsFreshPage }: { allowsFreshPage: boolean },
+  { allowsStandardLayout }: { allowsStandardLayout: boolean },
 ): Promise<CloneResult> {
   const sourceId = source?.id ?? 0
   const json = {
@@ -34,7 +34,7 @@ export async function clonePage(
     locations: splitLocations(locations),
     ...placement,
     ...(menu_id && { menu_id }),
-    allow_builder_fresh_page: allowsFreshPage,
+    allow_builder_fresh_page: allowsStandardLayout,
   }
   try {
     return await idempotentRequest.create(`${getPagesApiPath(siteId)}/${sourceId}/clone-localize`, {

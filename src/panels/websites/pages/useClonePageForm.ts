@@ -12,18 +12,21 @@ interface CloneQuestion {
 }
 
 /**
- * Holds the input for copying a page. The service may ask a question instead of copying it. Then
- * `submit({ allowsFreshPage: true })` agrees, and submits the same input again.
+ * Holds the input for copying a page. If its layout can't be copied, the service asks whether to
+ * write new pages with a standard layout instead. `submit({ allowsStandardLayout: true })` agrees,
+ * and submits the same input again.
  */
 export function useClonePageForm(siteId: number | string, onCloned: (message: string) => unknown) {
   const [cloneQuestion, setCloneQuestion] = useState<CloneQuestion | null>(null)
   const [isDone, setDone] = useState(false)
   /** Set right before the form submits, because its save function only gets the form's values. */
-  const allowsFreshPage = useRef(false)
+  const allowsStandardLayout = useRef(false)
   const form = useForm(
     NEW_CLONE,
     async (clone) => {
-      const result = await clonePage(siteId, clone, { allowsFreshPage: allowsFreshPage.current })
+      const result = await clonePage(siteId, clone, {
+        allowsStandardLayout: allowsStandardLayout.current,
+      })
       if ('question' in result) {
         setCloneQuestion({ question: result.question, sourceId: clone.source?.id })
         // Nothing was saved. With an "aborted" error, the input still counts as unsaved, but no error
@@ -54,11 +57,11 @@ export function useClonePageForm(siteId: number | string, onCloned: (message: st
      * form, so that another click can't create the same copies again.
      */
     isDone,
-    async submit(options: { allowsFreshPage: boolean }) {
+    async submit(options: { allowsStandardLayout: boolean }) {
       // Ignore clicks during a save. Otherwise, the form would submit again right after it, with
       // newer input.
       if (form.saving) return
-      allowsFreshPage.current = options.allowsFreshPage
+      allowsStandardLayout.current = options.allowsStandardLayout
       await form.submit()
     },
   }

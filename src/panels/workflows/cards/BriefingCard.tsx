@@ -38,11 +38,11 @@ const BRIEFINGS = {
     description: 'Daily email summary of calendar, tasks, leads, and deals',
     time: '7:00 AM',
     getSteps: (): WorkflowStep[] => [
-      { icon: 'calendar', name: 'CALENDAR', caption: 'Today’s Events' },
-      { icon: 'ticketing', name: 'TASKS', caption: 'Open Tasks' },
-      { icon: 'crm', name: 'LEADS', caption: 'New Yesterday' },
-      { icon: 'crm', name: 'DEALS', caption: 'Closing Soon' },
-      { icon: 'mail', name: 'EMAIL', caption: 'Send Briefing' },
+      { kind: 'calendar', heading: 'CALENDAR', caption: 'Today’s Events' },
+      { kind: 'ticketing', heading: 'TASKS', caption: 'Open Tasks' },
+      { kind: 'crm', heading: 'LEADS', caption: 'New Yesterday' },
+      { kind: 'crm', heading: 'DEALS', caption: 'Closing Soon' },
+      { kind: 'mail', heading: 'EMAIL', caption: 'Send Briefing' },
     ],
   },
   afternoon: {
@@ -51,15 +51,15 @@ const BRIEFINGS = {
     description: 'End-of-day summary with activity recap and tomorrow preview',
     time: '3:30 PM',
     getSteps: ({ ticketing }: Destinations): WorkflowStep[] => [
-      { icon: 'calendar', name: 'REMAINING', caption: 'Today’s Events' },
-      { icon: 'workflow', name: 'ACTIVITY', caption: 'Quorvin Today' },
+      { kind: 'calendar', heading: 'REMAINING', caption: 'Today’s Events' },
+      { kind: 'workflow', heading: 'ACTIVITY', caption: 'Quorvin Today' },
       {
-        icon: 'ticketing',
-        name: ticketing?.label || 'SUPPORT',
+        kind: 'ticketing',
+        heading: ticketing?.label || 'SUPPORT',
         caption: ticketing?.label ? 'Selected destination' : 'None chosen',
       },
-      { icon: 'calendar', name: 'TOMORROW', caption: 'Preview' },
-      { icon: 'mail', name: 'EMAIL', caption: 'Send Briefing' },
+      { kind: 'calendar', heading: 'TOMORROW', caption: 'Preview' },
+      { kind: 'mail', heading: 'EMAIL', caption: 'Send Briefing' },
     ],
   },
 }

@@ -44,10 +44,10 @@ export function VoicemailAlertsCard(props: VoicemailCardProps) {
       <WorkflowStepStrip
         trigger={{ icon: 'mail', label: 'VM Email Received' }}
         steps={[
-          { icon: 'document', name: 'EXTRACT', caption: 'Transcript' },
-          { icon: 'workflow', name: 'AI', caption: 'Classify' },
-          { icon: 'route', name: 'ROUTE', caption: 'to Workflow' },
-          { icon: 'bell', name: 'NOTIFY', caption: 'Subscribers' },
+          { kind: 'document', heading: 'EXTRACT', caption: 'Transcript' },
+          { kind: 'workflow', heading: 'AI', caption: 'Classify' },
+          { kind: 'route', heading: 'ROUTE', caption: 'to Workflow' },
+          { kind: 'bell', heading: 'NOTIFY', caption: 'Subscribers' },
         ]}
       />
       <b>Classification Routing</b>
@@ -62,9 +62,9 @@ export function VoicemailAlertsCard(props: VoicemailCardProps) {
       <WorkflowStepStrip
         trigger={{ icon: 'route', label: 'When applicable' }}
         steps={[
-          { icon: 'crm', name: 'CRM', caption: crm || 'Contact' },
-          { icon: 'calendar', name: 'CALENDAR', caption: 'Meeting request' },
-          { icon: 'ticketing', name: 'SUPPORT', caption: 'Support request' },
+          { kind: 'crm', heading: 'CRM', caption: crm || 'Contact' },
+          { kind: 'calendar', heading: 'CALENDAR', caption: 'Meeting request' },
+          { kind: 'ticketing', heading: 'SUPPORT', caption: 'Support request' },
         ]}
         destinations={destinations}
         onChooseDestination={onChooseDestination}

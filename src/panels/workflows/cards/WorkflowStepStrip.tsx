@@ -26,8 +26,8 @@ export function WorkflowStepStrip({
   onChooseDestination,
 }: WorkflowStepStripProps) {
   const triggerStep: WorkflowStepDisplay = {
-    icon: trigger.icon,
-    name: 'TRIGGER',
+    kind: trigger.icon,
+    heading: 'TRIGGER',
     caption: trigger.label,
   }
   const displayedSteps = [
@@ -38,7 +38,7 @@ export function WorkflowStepStrip({
     <ol className="qv-flow">
       {displayedSteps.map((step, index) => (
         // oxlint-disable-next-line react/no-array-index-key
-        <li key={`${step.icon} ${index}`} data-trigger={index === 0 || undefined}>
+        <li key={`${step.kind} ${index}`} data-trigger={index === 0 || undefined}>
           {index > 0 && <ArrowRight className="qv-flow-arrow" size={16} aria-hidden="true" />}
           <StepBox step={step} onChooseDestination={onChooseDestination} />
         </li>
@@ -74,7 +74,7 @@ function StepBox({ step, onChooseDestination }: StepBoxProps) {
 }
 
 const StepContent = ({
-  step: { icon, name, caption, destination },
+  step: { kind, heading, caption, destination },
 }: {
   step: WorkflowStepDisplay
 }) => (
@@ -86,10 +86,10 @@ const StepContent = ({
           <small>{destination.action}</small>
         </>
       ) : (
-        <WorkflowIcon name={icon} />
+        <WorkflowIcon name={kind} />
       )}
     </span>
-    <b>{name}</b>
+    <b>{heading}</b>
     <small>{caption}</small>
   </>
 )

@@ -1,6 +1,6 @@
 import { memo, useCallback } from 'react'
 import { Badge, Card, Cards, useToast } from '../../../kit/ui/index.ts'
-import type { SettingsLists } from '../../account/accountSettings.ts'
+import type { SettingsLists } from '../../account/settingsLists.ts'
 import { SettingsCard } from '../../account/SettingsCard.tsx'
 import type { SettingsFormActions } from '../../account/useSettingsFormActions.ts'
 import { ThemeTemplates } from '../templates/ThemeTemplates.tsx'

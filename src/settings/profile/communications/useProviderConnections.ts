@@ -1,11 +1,10 @@
-import { useEffect, useEffectEvent, useState } from 'react'
+import { useEffect, useEffectEvent } from 'react'
 import { useActionRunner, useLoad, useProviderSignIn } from '../../../kit/data/index.ts'
 import type { StatusNotice } from '../../../kit/panels/index.ts'
-import { confirmAction, useToast } from '../../../kit/ui/index.ts'
+import { confirmAction, useToast, type ShowToast } from '../../../kit/ui/index.ts'
 import { emitAppEvent } from '../../../lib/events.ts'
 import {
   isUserAddedConnection,
-  loadConnectionCalendars,
   loadProviderConnections,
   saveAutomationInboxes,
   saveConnectionPreference,
@@ -19,6 +18,7 @@ import {
   disconnectProfileConnection,
   getDisconnectConfirmationText,
 } from './disconnect.ts'
+import { useConnectionCalendars } from './useConnectionCalendars.ts'
 
 export type ConnectedAccounts = ReturnType<typeof useProviderConnections>
 
@@ -35,23 +35,14 @@ interface ConnectionsOptions {
 
 const AUTOMATION = 'email-automation'
 
-/** Duration of messages that don't disappear on their own. Any click dismisses them. */
-const UNTIL_NEXT_CLICK = Infinity
-
 /** Loads the connected accounts. Also returns the actions for changing them. */
 export function useProviderConnections(options: ConnectionsOptions) {
   const { status, onDefaultEmail, onSharedDisconnected } = options
   const list = useLoad(['provider connections'], (signal) => loadProviderConnections(signal))
   const action = useActionRunner()
   const toast = useToast()
-  const showStatus = useEffectEvent(() => {
-    if (!status) return
-    // Keep error messages visible during clicks, because the user may need them when trying again.
-    const duration = status.kind === 'error' ? 'until-dismissed' : UNTIL_NEXT_CLICK
-    toast(status.text, status.kind, duration)
-  })
-  useEffect(() => showStatus(), [status])
-  const [calendars, setCalendars] = useState<Record<string, readonly ConnectionCalendar[]>>({})
+  useConnectionResultToast(status, toast)
+  const { getCalendars, loadCalendars } = useConnectionCalendars(action)
   /** Reloads the accounts. Call this after an account was connected or reconnected. */
   const reloadAccountsAndEmitUpdate = async () => {
     await list.reload()
@@ -81,7 +72,8 @@ export function useProviderConnections(options: ConnectionsOptions) {
     clearError: action.clearError,
     isBusy: action.busy,
     isBusyWith: ({ uuid }: ProviderConnection) => action.isBusy(uuid),
-    getCalendars: ({ uuid }: ProviderConnection) => calendars[uuid],
+    getCalendars,
+    loadCalendars,
 
     signIn: (url: string) => void action.run('sign in', () => signIn(url)),
 
@@ -117,16 +109,6 @@ export function useProviderConnections(options: ConnectionsOptions) {
         )
     },
 
-    loadCalendars(connection: ProviderConnection) {
-      const loadAccountCalendars = async () => {
-        const loadedCalendars = await loadConnectionCalendars(connection)
-        setCalendars((current) => ({ ...current, [connection.uuid]: loadedCalendars }))
-      }
-      // Don't pass a name as the second argument, so that no alert is shown if this fails after the
-      // user has left.
-      void action.run(connection.uuid, loadAccountCalendars)
-    },
-
     async disconnect(connection: ProviderConnection) {
       if (!confirmAction(getDisconnectConfirmationText(connection))) return
       const isDisconnected = await saveAccountChange(connection, async () => {
@@ -139,3 +121,17 @@ export function useProviderConnections(options: ConnectionsOptions) {
     },
   }
 }
+
+/** Shows the result of connecting an account on the provider's sign-in page. */
+function useConnectionResultToast(status: StatusNotice | null, toast: ShowToast) {
+  const showStatus = useEffectEvent(() => {
+    if (!status) return
+    // Keep error messages visible during clicks, because the user may need them when trying again.
+    const duration = status.kind === 'error' ? 'until-dismissed' : UNTIL_NEXT_CLICK
+    toast(status.text, status.kind, duration)
+  })
+  useEffect(() => showStatus(), [status])
+}
+
+/** Duration of messages that don't disappear on their own. Any click dismisses them. */
+const UNTIL_NEXT_CLICK = Infinity

@@ -8,7 +8,7 @@ import {
 } from '../../../kit/ui/index.ts'
 import { FactValueField } from './FactValueField.tsx'
 import { ENTRY_KINDS, type EntryToAdd, type NewEntry } from './newEntry.ts'
-import { CATEGORIES, DATE_TYPES, isDateLabelOptional, VALUE_TYPES } from './people.ts'
+import { CATEGORIES, DATE_TYPES, isDateLabelOptional, VALUE_TYPES } from './entryFields.ts'
 
 interface AddEntryFormProps {
   form: Form<NewEntry>

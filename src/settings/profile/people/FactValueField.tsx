@@ -1,5 +1,5 @@
 import { NumberField, SelectField, TextField } from '../../../kit/ui/index.ts'
-import { convertValueToFactType } from './people.ts'
+import { convertValueToFactType } from './entryFields.ts'
 
 interface ValueFieldProps {
   type: string

@@ -1,6 +1,7 @@
 import type { FormEvent } from 'react'
 import { confirmAction, EditForm, HintText, SelectField } from '../../../kit/ui/index.ts'
-import { mergePeople, type MyFactsPerson } from './people.ts'
+import type { MyFactsPerson } from './people.ts'
+import { mergePeople } from './peopleRequests.ts'
 import { EditorHeading } from './EditorHeading.tsx'
 import { usePeopleEditorForm, type EditorProps } from './usePeopleEditorForm.ts'
 

@@ -5,7 +5,9 @@ import { AnimatedCollapse } from '../../../kit/motion/index.ts'
 import { Button, HelpTrigger, Toolbar } from '../../../kit/ui/index.ts'
 import { AddEntryForm } from './AddEntryForm.tsx'
 import { getNewEntryRequestBody, NEW_ENTRY, type EntryToAdd, type NewEntry } from './newEntry.ts'
-import { addPersonEntry, getDateLabelError, type MyFactsPerson } from './people.ts'
+import { getDateLabelError } from './entryFields.ts'
+import type { MyFactsPerson } from './people.ts'
+import { addPersonEntry } from './peopleRequests.ts'
 import type { People } from './usePeopleKnownToAssistant.ts'
 
 interface PeopleToolbarProps {

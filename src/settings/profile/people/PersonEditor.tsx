@@ -1,5 +1,6 @@
 import { EditForm, TextAreaField, TextField } from '../../../kit/ui/index.ts'
-import { savePerson, parseCommaSeparatedNames } from './people.ts'
+import { parseCommaSeparatedNames } from './people.ts'
+import { savePerson } from './peopleRequests.ts'
 import { EditorHeading } from './EditorHeading.tsx'
 import { usePeopleEditorForm, type EditorProps } from './usePeopleEditorForm.ts'
 

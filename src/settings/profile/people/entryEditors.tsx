@@ -11,14 +11,11 @@ import {
   getDateLabelError,
   DATE_TYPES,
   isDateLabelOptional,
-  saveEntry,
   VALUE_TYPES,
   convertValueToFactType,
-  type DateEntry,
-  type FactEntry,
-  type MyFactsPerson,
-  type RelationshipEntry,
-} from './people.ts'
+} from './entryFields.ts'
+import type { DateEntry, FactEntry, MyFactsPerson, RelationshipEntry } from './people.ts'
+import { saveEntry } from './peopleRequests.ts'
 import { FactValueField } from './FactValueField.tsx'
 import { EditorHeading } from './EditorHeading.tsx'
 import { usePeopleEditorForm, type EditorProps } from './usePeopleEditorForm.ts'

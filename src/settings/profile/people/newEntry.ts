@@ -1,4 +1,4 @@
-import { convertValueToFactType } from './people.ts'
+import { convertValueToFactType } from './entryFields.ts'
 
 export const ENTRY_KINDS = [
   { value: 'date', label: 'Date' },

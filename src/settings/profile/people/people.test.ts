@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import { getNewEntryRequestBody, NEW_ENTRY } from './newEntry.ts'
-import { parseCommaSeparatedNames, convertValueToFactType } from './people.ts'
+import { convertValueToFactType } from './entryFields.ts'
+import { parseCommaSeparatedNames } from './people.ts'
 import { myFactsErrorMessage } from './peopleErrors.ts'
 
 test.each([

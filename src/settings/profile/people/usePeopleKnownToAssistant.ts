@@ -6,16 +6,14 @@ import { alertAfterTyping, confirmAction } from '../../../kit/ui/index.ts'
 import { sameJsonContent } from '../../../lib/sameJsonContent.ts'
 import { formatCountWithNoun } from '../../../lib/text.ts'
 import { formatDateTime } from '../../../lib/time.ts'
+import { countPersonEntries, type EntryId, type MyFactsPerson } from './people.ts'
 import {
-  countPersonEntries,
   deleteEntry,
   deletePerson,
   loadPeople,
   createReminder,
-  type EntryId,
   type EntryKind,
-  type MyFactsPerson,
-} from './people.ts'
+} from './peopleRequests.ts'
 
 export type People = ReturnType<typeof usePeopleKnownToAssistant>
 

@@ -8,7 +8,7 @@ import {
   TextField,
 } from '../../../../kit/ui/index.ts'
 import { id, list, object, text, toTextOrEmpty, type Fields } from '../../../../lib/read.ts'
-import type { SiteConnection } from '../createSiteApiClient.ts'
+import type { SiteConnection } from '../createSiteConnection.ts'
 import { labelFromKey, type ContentKind } from './content.ts'
 
 interface CategoriesAndRelatedPagesProps {

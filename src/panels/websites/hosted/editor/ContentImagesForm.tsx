@@ -4,7 +4,7 @@ import { Button, ActionError, Section, SelectField, TextField } from '../../../.
 import { blobToBase64 } from '../../../../lib/blobToBase64.ts'
 import { object, textId, toTextOrEmpty } from '../../../../lib/read.ts'
 import { FeaturedImageChooser, type FeaturedImageValue } from '../../../../publishing/index.ts'
-import type { SiteConnection } from '../createSiteApiClient.ts'
+import type { SiteConnection } from '../createSiteConnection.ts'
 import {
   getHtmlFieldName,
   KINDS,

@@ -21,7 +21,7 @@ import {
   text,
   type Read,
 } from '../../../../lib/read.ts'
-import type { SiteConnection } from '../createSiteApiClient.ts'
+import type { SiteConnection } from '../createSiteConnection.ts'
 import type { HostedSite } from '../sites/hostedSites.ts'
 import { readContent, readSavedContent, type SiteContent } from './content.ts'
 import { buildPreviewDocument, REVISION_POLICY } from './preview.ts'

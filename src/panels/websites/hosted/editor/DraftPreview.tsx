@@ -9,7 +9,7 @@ import {
   Toolbar,
   useToast,
 } from '../../../../kit/ui/index.ts'
-import type { SiteConnection } from '../createSiteApiClient.ts'
+import type { SiteConnection } from '../createSiteConnection.ts'
 import type { ContentKind } from './content.ts'
 import { DRAFT_POLICY } from './preview.ts'
 

@@ -25,7 +25,7 @@ import {
   ignoreResponseData,
   waitAtMostOneSecond,
   type SiteConnection,
-} from '../createSiteApiClient.ts'
+} from '../createSiteConnection.ts'
 import './editor.css'
 
 const readValues = object({

@@ -9,8 +9,8 @@ export interface ContentDraft extends SiteContent {
   /** The sections as they are saved on the site, including changes by others. */
   saved_sections: PageSection[]
   /**
-   * The `saved_sections` of the first edit, or of the last merge. `mergeSavedSectionsIntoDraft` needs
-   * them to find out what others have changed since. Null if the user hasn't changed any sections.
+   * The saved sections on which the user's changes are based. If `saved_sections` differs from
+   * them, others have saved changes since. Null if the user hasn't changed any sections.
    */
   base_sections: PageSection[] | null
 }
@@ -31,7 +31,7 @@ export const buildSavedContentFromDraft = (draft: ContentDraft): SiteContent | u
     ? { ...draft, details: getCurrentDetails(draft), content_hash: null }
     : undefined
 
-export const NEW_CONTENT = buildContentDraft(
+export const NEW_CONTENT_DRAFT = buildContentDraft(
   readContent({
     title: '',
     slug: '',

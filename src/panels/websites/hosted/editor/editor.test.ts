@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { RequestError } from '../../../../lib/http.ts'
 import type { Fields } from '../../../../lib/read.ts'
 import { readContent, type PageSection } from './content.ts'
-import { buildContentDraft, NEW_CONTENT, type ContentDraft } from './contentDraft.ts'
+import { buildContentDraft, NEW_CONTENT_DRAFT, type ContentDraft } from './contentDraft.ts'
 import { createSiteContentSaver } from './createSiteContentSaver.ts'
 import { mergeSavedSectionsIntoDraft } from './mergeSections.ts'
 import { parseLinkDestination } from './parseLinkDestination.ts'
@@ -144,7 +144,7 @@ test('a new website page is only created once, even if the site doesn’t return
     if (!answers.shift()) throw new RequestError('No answer.', 'network')
     return null
   })
-  const clickSave = (title: string) => save({ ...NEW_CONTENT, title }, { title })
+  const clickSave = (title: string) => save({ ...NEW_CONTENT_DRAFT, title }, { title })
   await expect(clickSave('A')).rejects.toThrow('No answer.')
   await expect(clickSave('B')).rejects.toThrow('first version is already on the site')
   await expect(clickSave('C')).rejects.toThrow('first version is already on the site')
@@ -169,12 +169,12 @@ test('if the response to saving a new website page was lost, later edits are sav
     return save({ ...draft, title }, { title }).catch((failure: Error) => failure.message)
   }
 
-  await clickSave(NEW_CONTENT, 'A', loseResponse)
+  await clickSave(NEW_CONTENT_DRAFT, 'A', loseResponse)
   // The first title was saved, the second one rejected. The third one belongs to the same record.
-  expect(await clickSave(NEW_CONTENT, 'B', () => ({ id: 7, content_hash: 'a' }), rejectSave)).toBe(
-    'This address is taken.',
-  )
-  await clickSave(NEW_CONTENT, 'C', () => ({ id: 7, content_hash: 'c' }))
+  expect(
+    await clickSave(NEW_CONTENT_DRAFT, 'B', () => ({ id: 7, content_hash: 'a' }), rejectSave),
+  ).toBe('This address is taken.')
+  await clickSave(NEW_CONTENT_DRAFT, 'C', () => ({ id: 7, content_hash: 'c' }))
   expect(sent).toEqual([
     ['A', undefined, undefined],
     ['A', undefined, undefined],

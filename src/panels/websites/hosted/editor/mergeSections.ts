@@ -5,8 +5,13 @@ import type { ContentDraft } from './contentDraft.ts'
 
 /**
  * Merges sections that others have saved into the user's unsaved ones, because all sections are
- * saved together. `base_sections` remembers which saved sections the user's changes are based on.
- * Returns the fields of the draft that have to be updated, or null if there are none.
+ * saved together. Returns the fields of the draft that have to be updated, or null if there are
+ * none. For example, the user edits B while someone else adds C:
+ *
+ *     base_sections   A, B
+ *     sections        A, edited B
+ *     saved_sections  A, B, C
+ *     result          A, edited B, C
  */
 export function mergeSavedSectionsIntoDraft(draft: ContentDraft): Partial<ContentDraft> | null {
   const { sections, saved_sections: savedSections, base_sections: baseSections } = draft

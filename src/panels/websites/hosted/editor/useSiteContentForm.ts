@@ -1,10 +1,14 @@
-import { useLayoutEffect, useState } from 'react'
-import { createStore } from 'zustand/vanilla'
-import { useVersionedForm } from '../../../../kit/data/index.ts'
+import { useLayoutEffect, useRef, useState } from 'react'
+import { useVersionedForm, type Form } from '../../../../kit/data/index.ts'
 import { sameJsonContent } from '../../../../lib/sameJsonContent.ts'
-import { waitAtMostOneSecond, type SiteConnection } from '../createSiteApiClient.ts'
+import { waitAtMostOneSecond, type SiteConnection } from '../createSiteConnection.ts'
 import { readSavedContent, type ContentKind, type SiteContent } from './content.ts'
-import { buildContentDraft, buildSavedContentFromDraft, type ContentDraft } from './contentDraft.ts'
+import {
+  buildContentDraft,
+  buildSavedContentFromDraft,
+  getChangedDetailsAfterEdit,
+  type ContentDraft,
+} from './contentDraft.ts'
 import { createSiteContentSaver } from './createSiteContentSaver.ts'
 import { mergeSavedSectionsIntoDraft } from './mergeSections.ts'
 
@@ -29,7 +33,8 @@ export function useSiteContentForm(options: SiteContentFormOptions) {
     ),
   )
   /** The current input, for functions that run after an await. */
-  const [latestDraft] = useState(() => createStore(() => buildContentDraft(content)))
+  const latestDraft = useRef(buildContentDraft(content))
+  const getLatestDraft = () => latestDraft.current
 
   async function saveDraft(draft: ContentDraft, changed: Partial<ContentDraft>) {
     // Null if the site doesn't return the saved record.
@@ -44,9 +49,9 @@ export function useSiteContentForm(options: SiteContentFormOptions) {
     toast('Saved and verified on your site.')
     if (savedContent) return savedContent
 
-    // The next save needs the version that the site hasn't returned. If the user has kept typing,
-    // wait until the record is reloaded.
-    const hasNewInput = !sameJsonContent(latestDraft.getState(), draft)
+    // If the user has kept typing, the next save needs the version that the site hasn't returned.
+    // Then wait until the refresh has loaded it, even if this takes longer.
+    const hasNewInput = !sameJsonContent(getLatestDraft(), draft)
     if (hasNewInput) await pendingRefresh
     return buildSavedContentFromDraft(draft)
   }
@@ -68,13 +73,23 @@ export function useSiteContentForm(options: SiteContentFormOptions) {
       },
     },
   )
-  useLayoutEffect(() => latestDraft.setState(form.values, true))
+  useLayoutEffect(() => void (latestDraft.current = form.values))
+  addSectionsSavedByOthers(form, contentSaver.withKnownIds(form.values.sections))
+  return {
+    form,
+    getLatestDraft,
+    /** Changes one of the draft's `details`. */
+    changeDetail: (name: string, value: unknown) =>
+      form.change({ changed_details: getChangedDetailsAfterEdit(getLatestDraft(), name, value) }),
+  }
+}
 
-  // A save replaces all sections, so add the changes that others have saved to the user's input.
-  const mergedFields = mergeSavedSectionsIntoDraft({
-    ...form.values,
-    sections: contentSaver.withKnownIds(form.values.sections),
-  })
+/**
+ * A save replaces all sections, so this adds the changes that others have saved to the user's
+ * input. It runs during each render, because every loaded record and every edit can make it
+ * necessary.
+ */
+function addSectionsSavedByOthers(form: Form<ContentDraft>, sections: ContentDraft['sections']) {
+  const mergedFields = mergeSavedSectionsIntoDraft({ ...form.values, sections })
   if (mergedFields) form.change(mergedFields)
-  return { form, getLatestDraft: latestDraft.getState }
 }

@@ -23,10 +23,11 @@ interface MessageProps {
   isOpen: boolean
   onOpen: () => void
   /** Whether the site supports spam labels. Older sites have to be upgraded first. */
-  canReview: boolean
+  canLabel: boolean
   action: Action
   onLabel: (status: 'spam' | 'legitimate', reason: string) => Promise<void>
-  onRequestReview: () => Promise<void>
+  /** Asks Quorvin to decide whether the message is spam. */
+  onRequestQuorvinReview: () => Promise<void>
   onLead: () => Promise<void>
 }
 
@@ -83,13 +84,13 @@ interface OpenMessageProps extends MessageProps {
 function WebsiteFormMessageContent(props: OpenMessageProps) {
   const {
     message,
-    canReview,
+    canLabel,
     action,
     feedback,
     onFeedback,
     unsaved,
     onLabel,
-    onRequestReview,
+    onRequestQuorvinReview,
     onLead,
   } = props
   const { id, moderation, error_message } = message
@@ -122,7 +123,7 @@ function WebsiteFormMessageContent(props: OpenMessageProps) {
           {titleCaseKey(moderation.status) || 'Unreviewed'} · {moderation.reason}
         </HintText>
       )}
-      {canReview && hasRevision ? (
+      {canLabel && hasRevision ? (
         <>
           <TextAreaField
             label="Review feedback (optional)"
@@ -145,7 +146,7 @@ function WebsiteFormMessageContent(props: OpenMessageProps) {
               Not spam
             </Button>
             {!moderation.human_label && (
-              <Button {...getMessageActionButtonProps('review', onRequestReview)}>
+              <Button {...getMessageActionButtonProps('review', onRequestQuorvinReview)}>
                 Review with QV
               </Button>
             )}

@@ -1,11 +1,16 @@
 import { useState } from 'react'
 import { UnsavedInputContext, useUnsavedInputTracker } from '../../../../kit/context/index.ts'
-import { reloadAndFindItem, useRunWithAlertAfterLeaving } from '../../../../kit/data/index.ts'
+import {
+  reloadAndFindItem,
+  useRunWithAlertAfterLeaving,
+  useStore,
+} from '../../../../kit/data/index.ts'
 import { Button, List, ListStatusMessages, ActionError, Toolbar } from '../../../../kit/ui/index.ts'
 import { idAsIs, optional, object, type Reader } from '../../../../lib/read.ts'
-import { ignoreResponseData } from '../createSiteApiClient.ts'
+import { ignoreResponseData } from '../createSiteConnection.ts'
 import { SectionPager } from '../workspace/SectionPager.tsx'
-import type { SectionProps, SpamMark } from '../workspace/sections.ts'
+import type { SpamLabel } from '../workspace/sectionForms.ts'
+import type { SectionProps } from '../workspace/sections.ts'
 import { useSiteSectionRows } from '../workspace/siteRows.ts'
 import { FormMessageCard } from './FormMessageCard.tsx'
 import {
@@ -32,7 +37,8 @@ interface MessageLabel {
 
 /** Messages that visitors have sent through the site's forms, with settings for screening them. */
 export function FormSubmissionsSection(props: SectionProps) {
-  const { connection, action, toast, lastSpam, setLastSpam } = props
+  const { connection, action, toast, forms } = props
+  const lastSpamLabel = useStore(forms.lastSpamLabel, ({ label }) => label)
   const [openId, setOpenId] = useState<string | number | null>(null)
   const list = useSiteSectionRows(props, 'forms', readMessages)
   const lastResponse = list.data?.lastResponse
@@ -47,22 +53,24 @@ export function FormSubmissionsSection(props: SectionProps) {
       { id: message.id, revision: message.moderation?.revision, status, reason },
       readLabeledMessage,
     )
-    if (status === 'spam' && labeledMessage)
-      setLastSpam({ id: labeledMessage.id, revision: labeledMessage.moderation.revision })
+    if (status === 'spam' && labeledMessage) {
+      const { id, moderation } = labeledMessage
+      forms.lastSpamLabel.setState({ label: { messageId: id, revision: moderation.revision } })
+    }
     toast('Review saved on the site and reflected in QV.')
     await list.reload()
   }
-  const undoSpamMark = ({ id, revision }: SpamMark) =>
+  const undoSpamLabel = ({ messageId, revision }: SpamLabel) =>
     action.run('undo', async () => {
       const reason = 'Corrected mistaken spam label'
       await runWithAlert('Undo last spam mark', () =>
-        sendLabel({ id, revision, status: 'legitimate', reason }, ignoreResponseData),
+        sendLabel({ id: messageId, revision, status: 'legitimate', reason }, ignoreResponseData),
       )
-      setLastSpam(null)
+      forms.lastSpamLabel.setState({ label: null })
       toast('Message restored to inbox.')
       await list.reload()
     })
-  const requestReview = async ({ id }: SiteMessage) => {
+  const requestQuorvinReview = async ({ id }: SiteMessage) => {
     toast(await connection.create('forms-review', { id }, getReviewRequestMessage))
     await list.reload()
   }
@@ -73,13 +81,13 @@ export function FormSubmissionsSection(props: SectionProps) {
 
   return (
     <>
-      {lastSpam && (
+      {lastSpamLabel && (
         <Toolbar>
           <Button
             size="small"
             busy={action.isBusy('undo')}
             disabled={action.busy}
-            onClick={() => void undoSpamMark(lastSpam)}
+            onClick={() => void undoSpamLabel(lastSpamLabel)}
           >
             Undo last spam mark
           </Button>
@@ -112,10 +120,10 @@ export function FormSubmissionsSection(props: SectionProps) {
                 message={message}
                 isOpen={message.id === openId}
                 onOpen={() => setOpenId(message.id === openId ? null : message.id)}
-                canReview={lastResponse?.upgrade_required !== true}
+                canLabel={lastResponse?.upgrade_required !== true}
                 action={action}
                 onLabel={(status, reason) => labelMessage(message, status, reason)}
-                onRequestReview={() => requestReview(message)}
+                onRequestQuorvinReview={() => requestQuorvinReview(message)}
                 onLead={() => addToLeadTracker(message)}
               />
             ))}

@@ -11,7 +11,7 @@ import {
   useToast,
 } from '../../../../kit/ui/index.ts'
 import { parseWebsiteUrl } from '../../../../lib/urls.ts'
-import { ignoreResponseData } from '../createSiteApiClient.ts'
+import { ignoreResponseData } from '../createSiteConnection.ts'
 import type { SectionProps } from '../workspace/sections.ts'
 import { getFormsAdminUrl, type MessagesResponse, type ScreeningSettings } from './messages.ts'
 

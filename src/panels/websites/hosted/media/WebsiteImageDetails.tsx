@@ -13,7 +13,7 @@ import {
   PanelBackLink,
 } from '../../../../kit/ui/index.ts'
 import { object } from '../../../../lib/read.ts'
-import { ignoreResponseData } from '../createSiteApiClient.ts'
+import { ignoreResponseData } from '../createSiteConnection.ts'
 import type { SectionProps } from '../workspace/sections.ts'
 import {
   mediaItemUrl,

@@ -1,5 +1,5 @@
-import { useEffect, useEffectEvent, useRef, useState, type ReactNode } from 'react'
-import { useRunWithAlertAfterLeaving, usePoll, useLoadRecord } from '../../../../kit/data/index.ts'
+import { useEffect, useRef, type ReactNode } from 'react'
+import { useRunWithAlertAfterLeaving } from '../../../../kit/data/index.ts'
 import {
   expandAncestorsAndScroll,
   Button,
@@ -9,19 +9,16 @@ import {
   ActionError,
   Spinner,
 } from '../../../../kit/ui/index.ts'
-import { ignoreResponseData } from '../createSiteApiClient.ts'
+import { ignoreResponseData } from '../createSiteConnection.ts'
 import { htmlToText } from '../editor/html.ts'
 import type { SectionProps } from '../workspace/sections.ts'
-import {
-  isDraftBeingGenerated,
-  getGeneratedContentTypeLabel,
-  readGeneratedDraft,
-  type GeneratedDraft,
-} from './generatedDrafts.ts'
+import { getGeneratedContentTypeLabel, type GeneratedDraft } from './generatedDrafts.ts'
+import type { JobId } from './unfinishedDrafts.ts'
 import type { Generation } from './useDraftGeneration.ts'
+import { useGeneratedDraft } from './useGeneratedDraft.ts'
 
 interface GeneratedDraftCardProps extends SectionProps {
-  jobId: string | number
+  jobId: JobId
   generation: Generation
   /**
    * Called after the draft was saved to the site, but only if it has the content type that this
@@ -30,20 +27,12 @@ interface GeneratedDraftCardProps extends SectionProps {
   onDraftSaved?: (() => void) | undefined
 }
 
-const POLL_MS = 2500
-
 /** Shows the progress of a draft until it is saved to the site. */
 export function GeneratedDraftCard(props: GeneratedDraftCardProps) {
   const { connection, action, toast, jobId, generation, onDraftSaved } = props
-  const { load, isRunning, mightBeRunning } = useGeneratedDraft(props)
-  const reportGenerating = useEffectEvent(generation.reportGenerating)
+  const { load, isRunning } = useGeneratedDraft(props)
   const card = useRef<HTMLElement>(null)
-  // `displayedDraft` also changes when the user opens the same draft again. `showDraft` has then
-  // reset the reported state, so report it again.
-  useEffect(
-    () => reportGenerating(jobId, mightBeRunning),
-    [jobId, mightBeRunning, generation.displayedDraft],
-  )
+  // This also runs when the user opens the same draft again.
   useEffect(() => expandAncestorsAndScroll(card.current), [generation.displayedDraft])
   const runWithAlert = useRunWithAlertAfterLeaving()
   const saveActionName = `import ${jobId}`
@@ -98,32 +87,6 @@ export function GeneratedDraftCard(props: GeneratedDraftCardProps) {
       <ActionError>{action.getError(saveActionName)}</ActionError>
     </section>
   )
-}
-
-/** Loads a draft, and reloads it regularly until it has been generated. */
-function useGeneratedDraft({ site, connection, jobId }: GeneratedDraftCardProps) {
-  const load = useLoadRecord(['hosted-job', site.id, jobId], (signal) =>
-    connection.read('job', readGeneratedDraft, { job_id: jobId }, signal),
-  )
-  const [hasLostConnection, setLostConnection] = useState(false)
-  const isRunning = load.data !== undefined && isDraftBeingGenerated(load.data.state)
-  const canRecoverFromError = load.error !== null && !load.isLost
-  usePoll(
-    async () => {
-      if (!(await load.reload())) throw new Error('No answer')
-      setLostConnection(false)
-    },
-    {
-      everyMs: POLL_MS,
-      enabled: isRunning || canRecoverFromError,
-      onConnectionLost: () => setLostConnection(true),
-    },
-  )
-  // As long as the state is unknown, assume that the draft is still being generated. Otherwise, the
-  // user could generate it twice.
-  const mightBeRunning =
-    !hasLostConnection && !load.isLost && (isRunning || load.data === undefined)
-  return { load, isRunning, mightBeRunning }
 }
 
 const getDraftTitle = ({ result }: GeneratedDraft) => result.title || 'Generated content'

@@ -14,7 +14,7 @@ import {
   TimeZoneField,
 } from '../../../../kit/ui/index.ts'
 import { sameJsonContent } from '../../../../lib/sameJsonContent.ts'
-import { ignoreResponseData, type SiteConnection } from '../createSiteApiClient.ts'
+import { ignoreResponseData, type SiteConnection } from '../createSiteConnection.ts'
 import { useSectionForm, type SectionForms } from '../workspace/sectionForms.ts'
 import { getAutomationRequestBody, NEW_AUTOMATION } from './automation.ts'
 

@@ -10,7 +10,7 @@ import {
   TextField,
 } from '../../../../kit/ui/index.ts'
 import { getValidTimeZone, toZonedDateTimeLocal } from '../../../../lib/timeZones.ts'
-import { ignoreResponseData } from '../createSiteApiClient.ts'
+import { ignoreResponseData } from '../createSiteConnection.ts'
 import { toDateTimeFieldValue } from '../../times/times.ts'
 import type { SectionProps } from '../workspace/sections.ts'
 import { formatPublishingStatus, type PublishingEntry } from './calendar.ts'

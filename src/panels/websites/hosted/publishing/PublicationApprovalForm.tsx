@@ -2,7 +2,7 @@ import { useState } from 'react'
 import { useActionRunner } from '../../../../kit/data/index.ts'
 import { Button, ActionError } from '../../../../kit/ui/index.ts'
 import { object, text } from '../../../../lib/read.ts'
-import type { SiteConnection } from '../createSiteApiClient.ts'
+import type { SiteConnection } from '../createSiteConnection.ts'
 
 interface ApprovalProps {
   connection: SiteConnection

@@ -9,7 +9,7 @@ import {
   Section,
 } from '../../../../kit/ui/index.ts'
 import { anyId, idAsIs, list, object, text } from '../../../../lib/read.ts'
-import { ignoreResponseData } from '../createSiteApiClient.ts'
+import { ignoreResponseData } from '../createSiteConnection.ts'
 import { ContentStatusBadge } from '../workspace/ContentStatusBadge.tsx'
 import { SectionPager } from '../workspace/SectionPager.tsx'
 import type { SectionProps } from '../workspace/sections.ts'

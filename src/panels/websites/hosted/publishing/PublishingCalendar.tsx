@@ -10,7 +10,7 @@ import {
   type DayEntry,
 } from '../../../../kit/ui/index.ts'
 import type { Period } from '../../../../lib/period.ts'
-import type { SiteConnection } from '../createSiteApiClient.ts'
+import type { SiteConnection } from '../createSiteConnection.ts'
 import {
   formatPublishingStatus,
   getPublishingStatusTone,

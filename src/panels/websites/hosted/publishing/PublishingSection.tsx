@@ -12,7 +12,7 @@ import { GenerateButton, WebsiteDraftGenerator } from './WebsiteDraftGenerator.t
 import { PlannedPublicationCard } from './PlannedPublicationCard.tsx'
 import { PublishingCalendar } from './PublishingCalendar.tsx'
 import { useDraftGeneration } from './useDraftGeneration.ts'
-import { useSelectedPublication } from './useSelectedPublication.ts'
+import { useSelectedEntry } from './useSelectedEntry.ts'
 
 interface PublishingProps extends SectionProps {
   section: 'blog' | 'events'
@@ -27,7 +27,7 @@ export function PublishingSection({ section, getDateText, ...props }: Publishing
   const kind = section === 'events' ? 'event' : 'blog'
   const [view, setView] = useState<View>('calendar')
   const [month, setMonth] = useSelectedPeriod((now) => getWeekOrMonthPeriod('month', now))
-  const selected = useSelectedPublication(openRecord)
+  const selected = useSelectedEntry(openRecord)
   const generation = useDraftGeneration(site.id, kind)
   /**
    * Switches from the calendar to the list, where a new record is always visible. The calendar only
@@ -74,11 +74,11 @@ export function PublishingSection({ section, getDateText, ...props }: Publishing
           onDraftSaved={switchCalendarToList}
         />
       )}
-      {selected.publication && (
+      {selected.entry && (
         <UnsavedInputContext value={selected.unsavedInput}>
           <PlannedPublicationCard
-            key={selected.publication.occurrence_id}
-            entry={selected.publication}
+            key={selected.entry.occurrence_id}
+            entry={selected.entry}
             connection={connection}
             toast={toast}
             onClose={() => selected.confirmAndClose()}
@@ -93,7 +93,7 @@ export function PublishingSection({ section, getDateText, ...props }: Publishing
           kind={kind}
           month={month}
           onMonthChange={setMonth}
-          onOpen={selected.openEntry}
+          onOpen={selected.select}
         />
       )}
       {view === 'list' && (

@@ -1,16 +1,13 @@
 import { useState } from 'react'
 import type { GeneratedKind } from './generatedDrafts.ts'
+import {
+  findUnfinishedJobId,
+  setDraftUnfinished,
+  useIsDraftUnfinished,
+  type JobId,
+} from './unfinishedDrafts.ts'
 
 export type Generation = ReturnType<typeof useDraftGeneration>
-
-/** Identifies the job that generates a draft, and thereby the draft. */
-type JobId = string | number
-
-/**
- * Drafts that were still being generated when the user last saw them, newest first. They are
- * displayed again when the user returns to their section.
- */
-let unfinishedDrafts: readonly { section: string; jobId: JobId }[] = []
 
 /**
  * Holds the state of the form for generating a draft in one section, and of the draft that is
@@ -30,16 +27,16 @@ export function useDraftGeneration(
   const [displayedDraft, setDisplayedDraft] = useState({
     jobId: openJobId ?? findUnfinishedJobId(section),
   })
-  const [isGenerating, setGenerating] = useState(false)
+  const isGenerating = useIsDraftUnfinished(section, displayedDraft.jobId)
 
   const showDraft = (jobId: JobId | null) => {
     setDisplayedDraft({ jobId })
-    // The draft's card calls `reportGenerating` as soon as it knows whether the draft is finished.
-    setGenerating(false)
-    // Remember the draft now, because a closed panel may be unmounted before it displays the card.
-    if (jobId !== null) rememberUnfinishedDraft(section, jobId)
+    // The draft's card only finds out whether the draft is finished once it has loaded. Until then,
+    // count it as unfinished, so that it's displayed again if the user closes the panel.
+    if (jobId !== null) setDraftUnfinished(section, jobId, true)
   }
   return {
+    section,
     kind,
     /** Whether the form is open. */
     isOpen,
@@ -61,24 +58,5 @@ export function useDraftGeneration(
       ),
     /** Whether the displayed draft is still being generated. */
     isGenerating,
-    reportGenerating(jobId: JobId, isRunning: boolean) {
-      setGenerating(isRunning)
-      if (isRunning) rememberUnfinishedDraft(section, jobId)
-      else forgetDraft(section, jobId)
-    },
   }
 }
-
-function rememberUnfinishedDraft(section: string, jobId: JobId) {
-  forgetDraft(section, jobId)
-  unfinishedDrafts = [{ section, jobId }, ...unfinishedDrafts]
-}
-
-function forgetDraft(section: string, jobId: JobId) {
-  unfinishedDrafts = unfinishedDrafts.filter(
-    (draft) => draft.section !== section || draft.jobId !== jobId,
-  )
-}
-
-const findUnfinishedJobId = (section: string): JobId | null =>
-  unfinishedDrafts.find((draft) => draft.section === section)?.jobId ?? null

@@ -8,7 +8,7 @@ import {
   Toolbar,
 } from '../../../../kit/ui/index.ts'
 import { object, textId } from '../../../../lib/read.ts'
-import { ignoreResponseData } from '../createSiteApiClient.ts'
+import { ignoreResponseData } from '../createSiteConnection.ts'
 import type { SectionProps } from './sections.ts'
 
 interface AiConnectionProps extends SectionProps {

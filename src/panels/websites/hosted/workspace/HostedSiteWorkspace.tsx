@@ -12,7 +12,7 @@ import { parseWebsiteUrl } from '../../../../lib/urls.ts'
 import { WebsiteManagerFrame } from '../../sites/SitePanelFrame.tsx'
 import { FormSubmissionsSection } from '../forms/FormSubmissionsSection.tsx'
 import { MediaLibrary } from '../media/MediaLibrary.tsx'
-import { createSiteApiClient } from '../createSiteApiClient.ts'
+import { createSiteConnection } from '../createSiteConnection.ts'
 import type { HostedSite } from '../sites/hostedSites.ts'
 import { SiteActivityLog } from './SiteActivityLog.tsx'
 import { GeneratedSiteDrafts } from '../publishing/GeneratedSiteDrafts.tsx'
@@ -20,13 +20,7 @@ import { Articles, Events, WebsitePageList } from './Content.tsx'
 import { createSectionForms } from './sectionForms.ts'
 import { SiteMenuEditor } from './SiteMenuEditor.tsx'
 import { SiteOverview } from './SiteOverview.tsx'
-import {
-  SECTIONS,
-  getSectionLabel,
-  type SectionKey,
-  type SectionProps,
-  type SpamMark,
-} from './sections.ts'
+import { SECTIONS, getSectionLabel, type SectionKey, type SectionProps } from './sections.ts'
 import { OpenedRecordEditor, getRecordEditorFrameProps } from './OpenedRecordEditor.tsx'
 import { SeoSettingsList } from './SeoSettingsList.tsx'
 import { SiteTemplateSection } from './SiteTemplateSection.tsx'
@@ -73,27 +67,27 @@ export function HostedSiteWorkspace({ onBack, ...props }: WorkspaceProps) {
 }
 
 function HostedSiteSections({ frame, site, keptForms, onBack }: WorkspaceProps) {
-  const [connection] = useState(() => createSiteApiClient(site.id))
-  const [lastSpam, setLastSpam] = useState<SpamMark | null>(null)
+  const [connection] = useState(() => createSiteConnection(site.id))
   const action = useActionRunner()
-  const refresh = useActionRunner()
+  const refreshAction = useActionRunner()
   const isOpen = use(OpenContext)
   const toast = useToast(10_000)
   const [forms] = useState(() => createSectionForms(site.id, keptForms))
   const { view, openSection, unsavedInSection } = useOpenSection(action.clearError)
   const openedRecord = useOpenedRecord()
   const { record } = openedRecord
+  const header = record
+    ? { ...getRecordEditorFrameProps(record, site), onBack: openedRecord.confirmAndClose }
+    : { ...getSectionFrameProps(view, site), onBack }
   const [scrollPositions] = useState(() => new Map<string, number>())
   const SectionComponent = SECTION_COMPONENTS[view.section] ?? SiteOverview
   return (
     <WebsiteManagerFrame
       {...frame}
-      {...(record
-        ? { ...getRecordEditorFrameProps(record, site), onBack: openedRecord.confirmAndClose }
-        : { ...getSectionFrameProps(view, site), onBack })}
+      {...header}
       scrollPositions={scrollPositions}
-      onRefresh={() => void refresh.run('refresh', connection.refreshes.run)}
-      refreshing={refresh.busy}
+      onRefresh={() => void refreshAction.run('refresh', connection.refreshes.run)}
+      refreshing={refreshAction.busy}
       refreshLabel="Refresh site view"
       subheader={
         !record && (
@@ -142,8 +136,6 @@ function HostedSiteSections({ frame, site, keptForms, onBack }: WorkspaceProps) 
               hasSection={hasSectionComponent}
               forms={forms}
               openRecord={openedRecord.open}
-              lastSpam={lastSpam}
-              setLastSpam={setLastSpam}
             />
           </UnsavedInputContext>
         </OpenContext>

@@ -2,7 +2,7 @@ import { KINDS, type SiteContent } from '../editor/content.ts'
 import { SiteContentEditor } from '../editor/SiteContentEditor.tsx'
 import { SeoEditor } from '../editor/SeoEditor.tsx'
 import { PublicationApprovalForm } from '../publishing/PublicationApprovalForm.tsx'
-import type { SiteConnection } from '../createSiteApiClient.ts'
+import type { SiteConnection } from '../createSiteConnection.ts'
 import type { HostedSite } from '../sites/hostedSites.ts'
 import type { OpenedRecord } from './sections.ts'
 

@@ -12,7 +12,7 @@ import {
   Toolbar,
 } from '../../../../kit/ui/index.ts'
 import { readAnyValue, id, list, optional, number, object, text } from '../../../../lib/read.ts'
-import { ignoreResponseData } from '../createSiteApiClient.ts'
+import { ignoreResponseData } from '../createSiteConnection.ts'
 import { canBeParent, menuDepth, menuOrder, menuPath, type MenuLink } from './menu.ts'
 import { SectionPager } from './SectionPager.tsx'
 import type { SectionProps } from './sections.ts'

@@ -1,9 +1,17 @@
+import { createStore } from 'zustand/vanilla'
 import type { KeptForms } from '../../../../kit/context/index.ts'
 import { useForm } from '../../../../kit/data/index.ts'
 import { deviceTimeZone } from '../../../../lib/time.ts'
 
 /** State that the forms in the sections of a site need after another section was displayed. */
 export type SectionForms = ReturnType<typeof createSectionForms>
+
+/** Identifies a message that the user has marked as spam. */
+export interface SpamLabel {
+  messageId: string | number
+  /** Revision of the message after it was marked. */
+  revision: number | string | null
+}
 
 export function createSectionForms(siteId: number, keptForms: KeptForms) {
   let defaultTimeZone = deviceTimeZone() || 'UTC'
@@ -17,6 +25,8 @@ export function createSectionForms(siteId: number, keptForms: KeptForms) {
      * submitted again, because this would create a duplicate.
      */
     lastAutomations: new Map<string, object>(),
+    /** The message that was marked as spam last, so that this can be undone. */
+    lastSpamLabel: createStore<{ label: SpamLabel | null }>(() => ({ label: null })),
     /** Time zone of new forms: the site's, or the device's until the site's has loaded. */
     getDefaultTimeZone: () => defaultTimeZone,
     setDefaultTimeZone(siteTimeZone: string) {

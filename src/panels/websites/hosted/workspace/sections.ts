@@ -1,6 +1,6 @@
 import type { Action } from '../../../../kit/data/index.ts'
 import type { ContentKind, SiteContent } from '../editor/content.ts'
-import type { SiteConnection } from '../createSiteApiClient.ts'
+import type { SiteConnection } from '../createSiteConnection.ts'
 import type { HostedSite } from '../sites/hostedSites.ts'
 import type { SectionForms } from './sectionForms.ts'
 
@@ -66,13 +66,4 @@ export interface SectionProps {
   hasSection: (section: string) => boolean
   openRecord: (record: OpenedRecord) => void
   forms: SectionForms
-  /** The message that was marked as spam last, so that this can be undone. */
-  lastSpam: SpamMark | null
-  setLastSpam: (mark: SpamMark | null) => void
-}
-
-export interface SpamMark {
-  id: string | number
-  /** Revision of the message after it was marked. */
-  revision: number | string | null
 }

@@ -10,7 +10,7 @@ import {
   type Read,
   type Reader,
 } from '../../../../lib/read.ts'
-import type { SiteConnection } from '../createSiteApiClient.ts'
+import type { SiteConnection } from '../createSiteConnection.ts'
 import type { HostedSite } from '../sites/hostedSites.ts'
 
 /**

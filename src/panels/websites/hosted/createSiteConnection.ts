@@ -7,11 +7,7 @@ import { toObjectOrEmpty, object, text, type Reader } from '../../../lib/read.ts
 import { createIdempotentClient } from '../../../lib/retryIds.ts'
 import { path } from '../../../lib/urls.ts'
 
-/**
- * Sends requests to one hosted website. The response to a change arrives after the website has
- * confirmed it.
- */
-export type SiteConnection = ReturnType<typeof createSiteApiClient>
+export type SiteConnection = ReturnType<typeof createSiteConnection>
 
 const FAILED = 'The workspace could not be loaded. Your existing site admin is still available.'
 /**
@@ -20,7 +16,11 @@ const FAILED = 'The workspace could not be loaded. Your existing site admin is s
  */
 const UNVERIFIED = 'Your site didn’t confirm this. Please try again.'
 
-export function createSiteApiClient(siteId: number) {
+/**
+ * Returns functions that send requests to one hosted website. The response to a change arrives
+ * after the website has confirmed it.
+ */
+export function createSiteConnection(siteId: number) {
   const request = createHttpClient({
     base: path`/api/website-manager/qv-sites/${siteId}/workspace/`,
     errorMessageSources: ['error'],
@@ -41,9 +41,9 @@ export function createSiteApiClient(siteId: number) {
     idempotentRequest.create(action, getWriteOptions(json, read))
 
   /**
-   * Changes something that exists. After a lost response, a retry reuses the request ID, unless the
-   * item was changed in between. By default, each `action` changes one item. If it can change
-   * several, say which one: `{ changedItem: message.id }`.
+   * Changes something that exists. A retry after a lost response isn't processed twice. But if
+   * `changedItem` was changed in another way in between, it isn't a retry: a user can mark a
+   * message as spam, undo this, and mark it again. By default, each `action` changes one item.
    */
   function update<Data>(
     action: string,

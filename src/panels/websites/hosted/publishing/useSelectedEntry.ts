@@ -4,9 +4,9 @@ import { isContentKind } from '../editor/content.ts'
 import type { OpenedRecord } from '../workspace/sections.ts'
 import type { PublishingEntry } from './calendar.ts'
 
-/** Holds the planned publication that the user has selected in the calendar. A card shows it. */
-export function useSelectedPublication(openRecord: (record: OpenedRecord) => void) {
-  const [publication, setPublication] = useState<PublishingEntry | null>(null)
+/** Holds the calendar entry that the user has selected, as long as a card shows it. */
+export function useSelectedEntry(openRecord: (record: OpenedRecord) => void) {
+  const [selectedEntry, setSelectedEntry] = useState<PublishingEntry | null>(null)
   /** Tracks unsaved input in the card, for example a new date. */
   const unsavedInput = useUnsavedInputTracker()
   const confirmLeave = (leave: () => void) =>
@@ -16,27 +16,28 @@ export function useSelectedPublication(openRecord: (record: OpenedRecord) => voi
   function showEntry(entry: PublishingEntry) {
     // Copy the entry, so that selecting it again also changes the state and scrolls its card into
     // view.
-    setPublication(hasCard(entry) ? { ...entry } : null)
+    setSelectedEntry(hasCard(entry) ? { ...entry } : null)
+    // The card has nothing left to show once the user has approved the article or event.
     const closeCard = () =>
-      setPublication((now) => (now?.occurrence_id === entry.occurrence_id ? null : now))
+      setSelectedEntry((now) => (now?.occurrence_id === entry.occurrence_id ? null : now))
     const record = getRecordOfEntry(entry, closeCard)
     if (record) openRecord(record)
   }
 
   return {
-    publication,
+    entry: selectedEntry,
     unsavedInput,
-    openEntry(entry: PublishingEntry) {
-      const isCardOpen = publication?.occurrence_id === entry.occurrence_id
-      // If the card is already open, it stays open and keeps unsaved input.
-      if (isCardOpen) showEntry(entry)
+    select(entry: PublishingEntry) {
+      const isAlreadySelected = selectedEntry?.occurrence_id === entry.occurrence_id
+      // The card of the same entry keeps its unsaved input, and only scrolls into view.
+      if (isAlreadySelected) showEntry(entry)
       else confirmLeave(() => showEntry(entry))
     },
-    close: () => setPublication(null),
+    close: () => setSelectedEntry(null),
     /** Asks about unsaved input in the card, closes it, and then calls `onClosed`. */
     confirmAndClose: (onClosed?: () => void) =>
       confirmLeave(() => {
-        setPublication(null)
+        setSelectedEntry(null)
         onClosed?.()
       }),
   }
