@@ -16,13 +16,12 @@ import { getAncestors, canHaveFocus } from './focus.ts'
  * top of the page. Instead, the focus moves to what has replaced the element, such as the next
  * step, or to the closest list, section, panel or dialog, and finally to `main`.
  *
- * For example, a field has the focus, and the user leaves its form with the browser's back button
- * while the form is being saved:
+ * For example, a field has the focus when its form becomes inert, because the app waits for a save
+ * before it opens another view:
  *
- * 1. The form is inert until it is saved, so the field loses the focus. The section around it, or the
- *    panel, gets the focus.
+ * 1. The field loses the focus. The section or panel around it gets the focus.
  * 2. If the save fails, the form is enabled again, and the field gets the focus back. If it succeeds,
- *    the list that replaces the form gets the focus.
+ *    the view that replaces the form gets the focus.
  */
 export function recoverLostFocus(): () => void {
   const controller = new AbortController()
