@@ -9,15 +9,17 @@ export function confirmRemovingForms(
   formInputs: readonly UnsavedInput[],
   question?: string,
 ): boolean {
-  const removedKeepers = formInputs.filter((input) => input.ownKeeper())
+  /** What the keepers that are removed with the forms have reported. */
+  const inputsOfKeepers = formInputs.filter((input) => input.ownKeeper())
+  const removedKeepers = inputsOfKeepers.map((input) => input.ownKeeper())
   /** Whether the input can be restored later, because its keeper isn't removed with the form. */
   const isKept = (input: UnsavedInput) =>
-    input.keeper() && !removedKeepers.some((each) => each.ownKeeper() === input.keeper())
+    input.keeper() !== undefined && !removedKeepers.includes(input.keeper())
   const lostInputs = formInputs.filter((input) => input.getStatus() === 'unsaved' && !isKept(input))
   if (!confirmDiscard(lostInputs, question)) return false
   // When a displayed form is removed, its keeper starts to report its input. The user has just agreed
   // to discard that, so discard it there, too.
-  for (const input of [...lostInputs, ...removedKeepers]) input.discard()
+  for (const input of [...lostInputs, ...inputsOfKeepers]) input.discard()
   return true
 }
 
