@@ -100,8 +100,9 @@ export function createPanelRefresher(panel: RefreshedPanel) {
     panel.showNotices({ failed: failedAdapters.flatMap(({ targets }) => targets) })
 
     if (wasDropped) addToPendingRefresh(refresh)
-    // Repeat a dropped refresh immediately. If that one is dropped, too, wait until the panel renders
-    // again, because an adapter that drops all data would cause an endless loop of requests.
+    // Repeat a dropped refresh immediately. If that one is dropped, too, although the view is still the
+    // same, wait until the panel renders again. Otherwise, an adapter that drops all data would cause
+    // an endless loop of requests.
     const mustWaitForRender = wasDropped && wasLastRefreshDropped && !hasViewChanged()
     wasLastRefreshDropped = wasDropped
     const isRefreshingAgain = !mustWaitForRender && runPendingRefresh()

@@ -54,7 +54,10 @@ const getLayerToClose = (topPanel: HTMLElement | undefined): Layer | undefined =
         container.contains(document.activeElement),
     )
 
-/** A panel that is still loading may have no close button yet. It then stays open. */
+/**
+ * Does nothing if the panel has no close button yet, because it is still loading. Going back must not
+ * leave the app then.
+ */
 function clickCloseButton(panel: HTMLElement) {
   const closeButton = panel.querySelector<HTMLElement>('[data-qv-panel-control="close"]')
   if (closeButton) focusAndClickControl(closeButton, panel)
