@@ -112,7 +112,9 @@ test('refreshing a panel restores the scroll positions of its lists, except for 
   kit,
 }) => {
   await kit.open()
-  const scroll = await kit.load<typeof import('../src/kit/context/scroll.ts')>('context/scroll.ts')
+  const scroll = await kit.load<typeof import('../src/kit/context/trackScrollPositions.ts')>(
+    'context/trackScrollPositions.ts',
+  )
   const places = await scroll.evaluate(async ({ trackScrollPositions }) => {
     const frame = () => new Promise((next) => requestAnimationFrame(() => setTimeout(next)))
     const list = '<ul style="height: 50px; overflow: auto"><li style="height: 500px"></ul>'
@@ -208,7 +210,9 @@ test('if the user scrolls while a list is loading, the response doesn’t move t
   kit,
 }) => {
   await kit.open()
-  const scroll = await kit.load<typeof import('../src/kit/context/scroll.ts')>('context/scroll.ts')
+  const scroll = await kit.load<typeof import('../src/kit/context/trackScrollPositions.ts')>(
+    'context/trackScrollPositions.ts',
+  )
   const moved = await scroll.evaluate(async ({ trackScrollPositions }) => {
     const frame = () => new Promise((next) => requestAnimationFrame(() => setTimeout(next)))
     document.body.innerHTML = `<ul style="height: 100px; overflow: auto; overflow-anchor: none">
@@ -233,7 +237,9 @@ test('a new row doesn’t move the row below it while the pointer is moving over
   kit,
 }) => {
   await kit.open()
-  const scroll = await kit.load<typeof import('../src/kit/context/scroll.ts')>('context/scroll.ts')
+  const scroll = await kit.load<typeof import('../src/kit/context/trackScrollPositions.ts')>(
+    'context/trackScrollPositions.ts',
+  )
   /**
    * Inserts a row at index `at` while the pointer is over the last visible row. Returns by how many
    * pixels the visible row has moved.

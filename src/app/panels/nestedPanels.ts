@@ -71,7 +71,7 @@ function getPanelsToKeepForBack(
     if (panels.getState()[id]?.isKeptForBack) return true
     // Don't keep unsaved input in the closing panel. The user is about to discard it, and it would
     // reappear when they go back.
-    return id === closingPanel && !panels.getInputTracker(id)?.isDirty()
+    return id === closingPanel && !panels.getInputTracker(id)?.hasUnsavedInput()
   })
 }
 
@@ -93,7 +93,7 @@ export function goBackFromPanel(app: App, from: PanelId): void {
 export const goBackFromPanelAfterDelay = (app: App, from: PanelId) =>
   app.panels.scheduleNavigation(
     () => {
-      if (!app.panels.getInputTracker(from)?.isDirty()) goBackFromPanel(app, from)
+      if (!app.panels.getInputTracker(from)?.hasUnsavedInput()) goBackFromPanel(app, from)
     },
     600,
     { from },

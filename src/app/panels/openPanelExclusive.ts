@@ -12,7 +12,7 @@ export function openPanelExclusive(app: App, destination: PanelDestination): voi
   const { panel } = destination
   if (!canOpenDestination(app, destination)) return
   if (needsLargerScreen(destination)) return app.dialogs.show({ name: 'creatives_notice' })
-  if (app.panels.getInputTracker(panel)?.isDirty()) {
+  if (app.panels.getInputTracker(panel)?.hasUnsavedInput()) {
     app.menus.close()
     app.panels.open(panel)
     return showUnsavedNotices(app.panels.hasUnsavedInput)

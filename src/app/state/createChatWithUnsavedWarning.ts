@@ -47,7 +47,12 @@ export function createChatWithUnsavedWarning(
 
   /** Asks about unsaved input if the message would open the conversation in place of the page. */
   function confirmLeaveToSend(): boolean {
-    return isConversationOpenWithMessages() || inputTracker.confirmLeaveNow()
+    if (isConversationOpenWithMessages()) return true
+    // Unlike other navigation, sending a message doesn't wait for pending saves.
+    inputTracker.pendingLeave.cancel()
+    if (!inputTracker.confirmClose()) return false
+    inputTracker.discardAll()
+    return true
   }
 
   /**

@@ -38,9 +38,8 @@ export function createPanelController(
 
   function open(target: object = {}) {
     pendingNavigation.cancelNavigationFromOrTo(id)
-    // Showing `target` would discard unsaved input. Input that is already being saved doesn't count
-    // as dirty.
-    if (inputTracker.isDirty()) return bringToFront()
+    // Showing `target` would discard unsaved input. Input that is already being saved doesn't count.
+    if (inputTracker.hasUnsavedInput()) return bringToFront()
     void loadCode()
     // If the user is going back to this panel, show it as they left it.
     if (getState().isKeptForBack) return showTarget(target)

@@ -63,7 +63,8 @@ export function createPanelsStore(registered: readonly RegisteredPanel[]) {
     /** Returns whether the given panel has unsaved input, or by default, whether any panel has. */
     hasUnsavedInput: (panel?: string) =>
       [...controllers].some(
-        ([id, { inputTracker }]) => (panel === undefined || panel === id) && inputTracker.isDirty(),
+        ([id, { inputTracker }]) =>
+          (panel === undefined || panel === id) && inputTracker.hasUnsavedInput(),
       ),
 
     // Navigation that waits until the closing panels have slid out

@@ -30,7 +30,8 @@ export function useCloseStudio(studio: StudioCore, tab: TabKey, onClose: () => v
     if (isSavingBrandKit()) return onClose()
 
     const { keptTexts } = studio
-    const isUnsaved = studio.isUnsaved() || unsavedInput.isDirty() || keptTexts.hasUnsentText()
+    const isUnsaved =
+      studio.isUnsaved() || unsavedInput.hasUnsavedInput() || keptTexts.hasUnsentText()
     if (isUnsaved && !confirmAction('Discard unsaved changes in Creatives?')) return
 
     // Without unsaved changes, the user hasn't agreed to discard anything, so keep text that was sent.

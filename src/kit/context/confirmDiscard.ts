@@ -9,16 +9,17 @@ export function confirmRemovingForms(
   formInputs: readonly UnsavedInput[],
   question?: string,
 ): boolean {
-  // Input that a `useKeptForms` object keeps is only lost if that object is removed, too.
-  const removedKeptForms = formInputs.map((input) => input.keptForms())
-  const lostInputs = formInputs.filter((input) => input.isLostWithForm(removedKeptForms))
+  /** What the keepers that are removed with the forms have reported. */
+  const inputsOfKeepers = formInputs.filter((input) => input.ownKeeper())
+  const removedKeepers = inputsOfKeepers.map((input) => input.ownKeeper())
+  /** Whether the input can be restored later, because its keeper isn't removed with the form. */
+  const isKept = (input: UnsavedInput) =>
+    input.keeper() !== undefined && !removedKeepers.includes(input.keeper())
+  const lostInputs = formInputs.filter((input) => input.getStatus() === 'unsaved' && !isKept(input))
   if (!confirmDiscard(lostInputs, question)) return false
-  // A `useKeptForms` object will report the input of its displayed forms once they are removed, so
-  // discard that, too.
-  const removedInputs = formInputs.filter(
-    (input) => input.keptForms() || lostInputs.includes(input),
-  )
-  removedInputs.forEach((input) => input.discard())
+  // When a displayed form is removed, its keeper starts to report its input. The user has just agreed
+  // to discard that, so discard it there, too.
+  for (const input of [...lostInputs, ...inputsOfKeepers]) input.discard()
   return true
 }
 

@@ -23,10 +23,7 @@ export function createRowKeeper(root: Element, onRowKept: (scroller: Element) =>
   let restorePendingRows: (() => void) | null = null
   let renderTimer: ReturnType<typeof setTimeout> | undefined
 
-  /**
-   * Calls `callback` after the next render. If several parts of the panel are updated, waits for the
-   * last one, and only calls the last callback.
-   */
+  /** Calls `callback` after the next render. Another call before that replaces it. */
   function callAfterRender(callback: () => void) {
     // The new data is set right after this call, and TanStack Query renders it in a timeout that
     // starts then. The microtask makes our timeout start after that one.
@@ -60,7 +57,8 @@ export function createRowKeeper(root: Element, onRowKept: (scroller: Element) =>
   return {
     /**
      * Call this right before rendering new data. `scrollers` are the scroll containers in `root`
-     * that may be scrolled down.
+     * that may be scrolled down. If several parts of the panel are updated one after the other, the
+     * first call remembers the rows, and the last one scrolls them back.
      */
     keepRowsInPlace(scrollers: readonly Element[]) {
       const restoreRows = (restorePendingRows ??= rememberRows(scrollers))

@@ -2,11 +2,7 @@ import { createStore, type StoreApi } from 'zustand/vanilla'
 
 /** The unsaved input of one form, which outlives the form component. */
 export interface KeptForm {
-  /**
-   * The `KeptForms` object that holds this form. The input isn't lost until the component that has
-   * created this object is removed.
-   */
-  keptIn: object
+  /** The changed fields, such as `{ name: 'Big van' }`. Empty if everything is saved. */
   store: StoreApi<object>
   /**
    * The versions of the record that `useVersionedForm` compares when saving, to detect conflicts
@@ -18,6 +14,11 @@ export interface KeptForm {
    * it is displayed, the form itself asks before its unsaved input is discarded.
    */
   markShown(): () => void
+  /**
+   * The `KeptForms` object that holds this form. When the form is removed, the app only asks about
+   * its input if the component with this object is removed, too.
+   */
+  keeper: object
 }
 
 export type KeptForms = ReturnType<typeof createKeptForms>
@@ -30,13 +31,13 @@ export function createKeptForms() {
   const forms = {
     getOrCreate(name: string): KeptForm {
       const form: KeptForm = formsByName.get(name) ?? {
-        keptIn: forms,
         store: createStore<object>(() => ({})),
         recordVersions: createStore<unknown>(() => undefined),
         markShown() {
           displayedForms.push(form)
           return () => void displayedForms.splice(displayedForms.indexOf(form), 1)
         },
+        keeper: forms,
       }
       formsByName.set(name, form)
       return form

@@ -10,26 +10,35 @@ export type WaitingNotice = 'saving' | 'canLeave' | null
 const NOTICE_AFTER_MS = 400
 export const CAN_LEAVE_AFTER_MS = 8000
 
+/** The user's attempt to leave forms, which waits until some of them are saved. */
+interface LeaveAttempt {
+  formInputs: Iterable<UnsavedInput>
+  savingInputs: readonly UnsavedInput[]
+  onLeave: () => void
+}
+
 export type PendingLeave = ReturnType<typeof createPendingLeave>
 
 /**
- * Postpones leaving a form that is being saved. If the save succeeds, the user leaves. If it fails,
- * they stay with their input. Each panel uses one such object, in which only the latest attempt to
- * leave counts.
+ * Postpones leaving a form that is being saved. For example, the user clicks "Save" and then "Back":
+ *
+ * 1. `runWhenSaved(inputs, showList)` makes the form inert and waits.
+ * 2. `handleSaveEnd` calls `showList` if the save was successful. If it has failed, the user stays
+ *    with their input.
+ *
+ * Each panel uses one such object, in which only the latest attempt to leave counts.
  */
 export function createPendingLeave() {
   const store = createStore<{ waiting: WaitingNotice }>(() => ({ waiting: null }))
-  /** The attempt to leave that waits for a save. */
-  let pending: { savingInputs: readonly UnsavedInput[]; retryLeave: () => void } | null = null
+  let attempt: LeaveAttempt | null = null
   let noticeTimers: ReturnType<typeof setTimeout>[] = []
 
   /** Calls `onLeave` once the user doesn't have to wait for any of these inputs to be saved. */
-  function runWhenSaved(inputs: Iterable<UnsavedInput>, onLeave: () => void) {
-    const savingInputs = [...inputs].filter((input) => input.delaysLeaving())
+  function runWhenSaved(formInputs: Iterable<UnsavedInput>, onLeave: () => void) {
+    const savingInputs = [...formInputs].filter((input) => input.delaysLeaving())
     if (savingInputs.length === 0) return onLeave()
-    cancelLeave()
-    // When these saves have ended, start over, because another save may have started.
-    pending = { savingInputs, retryLeave: () => runWhenSaved(inputs, onLeave) }
+    cancel()
+    attempt = { formInputs, savingInputs, onLeave }
     // Make the forms inert: text that is typed now would be lost, because the form is about to
     // close.
     savingInputs.forEach((input) => input.setInert(true))
@@ -39,41 +48,42 @@ export function createPendingLeave() {
     ]
   }
 
-  function cancelLeave() {
+  function cancel() {
     noticeTimers.forEach(clearTimeout)
-    pending?.savingInputs.forEach((input) => input.setInert(false))
-    pending = null
+    attempt?.savingInputs.forEach((input) => input.setInert(false))
+    attempt = null
     if (store.getState().waiting) store.setState({ waiting: null })
   }
 
-  function stopWaitingAndRetry() {
-    const retryLeave = pending?.retryLeave
-    cancelLeave()
-    retryLeave?.()
+  /** Leaves the forms, unless another save has started in the meantime. Then it waits for that. */
+  function leaveUnlessSavingAgain({ formInputs, onLeave }: LeaveAttempt) {
+    cancel()
+    runWhenSaved(formInputs, onLeave)
   }
 
   return {
     store,
-    cancel: cancelLeave,
-    isPending: () => pending !== null,
+    cancel,
+    isPending: () => attempt !== null,
     runWhenSaved,
     /**
      * Leaves the form without waiting for its save. If the save fails later, the user gets an
      * alert.
      */
     leaveNow() {
-      // These inputs no longer delay leaving, so the retry doesn't wait for them.
-      pending?.savingInputs.forEach((input) => input.setLeftDuringSave(true))
-      stopWaitingAndRetry()
+      if (!attempt) return
+      attempt.savingInputs.forEach((input) => input.setLeftDuringSave(true))
+      leaveUnlessSavingAgain(attempt)
     },
     async handleSaveEnd(input: UnsavedInput, hasSucceeded: boolean) {
-      const current = pending
-      if (!current?.savingInputs.includes(input)) return
-      if (!hasSucceeded) return cancelLeave()
+      const attemptAtSaveEnd = attempt
+      if (!attemptAtSaveEnd?.savingInputs.includes(input)) return
+      if (!hasSucceeded) return cancel()
       await waitForSaveHandlers()
-      const isStillPending = pending === current
-      const isStillSaving = current.savingInputs.some((each) => each.delaysLeaving())
-      if (isStillPending && !isStillSaving) stopWaitingAndRetry()
+      const wasCanceledOrReplaced = attempt !== attemptAtSaveEnd
+      if (wasCanceledOrReplaced) return
+      const isStillSaving = attemptAtSaveEnd.savingInputs.some((each) => each.delaysLeaving())
+      if (!isStillSaving) leaveUnlessSavingAgain(attemptAtSaveEnd)
     },
   }
 }

@@ -1,6 +1,6 @@
 import { hasAdapterWithUnsavedEdits, type Adapter } from './adapters.ts'
 import { refreshAdapters } from './refreshAdapters.ts'
-import type { ScrollTracker } from './scroll.ts'
+import type { ScrollTracker } from './trackScrollPositions.ts'
 
 export interface Notices {
   /** Whether new data is available, but isn't loaded until the user has finished an edit. */
@@ -10,6 +10,7 @@ export interface Notices {
 }
 
 export interface RefreshedPanel {
+  /** One for each component of the panel that displays data. It contains how to reload that data. */
   adapters(): readonly Adapter[]
   showNotices(notices: Partial<Notices>): void
   trackScroll(): ScrollTracker
@@ -41,7 +42,7 @@ export function createPanelRefresher(panel: RefreshedPanel) {
   let pendingRefresh = createEmptyRefresh()
   let isRunning = false
   let isClosed = false
-  /** New changes and returning to the page reset this. */
+  /** Reset when resources change or the user returns to the page. */
   let wasLastRefreshDropped = false
 
   const hasPendingRefresh = () => pendingRefresh.targets.size > 0 || pendingRefresh.isReturn
@@ -98,13 +99,12 @@ export function createPanelRefresher(panel: RefreshedPanel) {
     const failedAdapters = failed.filter((adapter) => hasChangedTarget(adapter, refresh))
     panel.showNotices({ failed: failedAdapters.flatMap(({ targets }) => targets) })
 
-    const wasDroppedTwice = wasDropped && wasLastRefreshDropped
-    wasLastRefreshDropped = wasDropped
-    const hasAnythingChanged = hasPendingRefresh() || hasViewChanged()
     if (wasDropped) addToPendingRefresh(refresh)
-    // If nothing has changed, don't repeat the refresh a second time until the panel has rendered
-    // again. Otherwise, an adapter that drops all data would cause an endless loop of requests.
-    const mustWaitForRender = wasDroppedTwice && !hasAnythingChanged
+    // Repeat a dropped refresh immediately. If that one is dropped, too, although the view is still the
+    // same, wait until the panel renders again. Otherwise, an adapter that drops all data would cause
+    // an endless loop of requests.
+    const mustWaitForRender = wasDropped && wasLastRefreshDropped && !hasViewChanged()
+    wasLastRefreshDropped = wasDropped
     const isRefreshingAgain = !mustWaitForRender && runPendingRefresh()
     if (!isRefreshingAgain) panel.onSettled()
   }

@@ -110,7 +110,13 @@ function isStillInPlace(row: Element, scroller: Element, childrenBefore: Childre
 export const isVerticallyScrollable = (box: Element) =>
   box.scrollHeight > box.clientHeight && /auto|scroll/.test(getComputedStyle(box).overflowY)
 
-/** Only compares the children that existed before and still do, so new rows don't matter. */
+/**
+ * Returns whether one of the element's neighbors is the same as before. Ignores added and removed
+ * children:
+ *
+ * - `a b c d` → `a new b c d`: b has kept its neighbors a and c.
+ * - `a b c d` → `a c d b`: b has been moved to the end and lost both. c has kept its neighbor d.
+ */
 function hasKeptNeighbor(
   element: Element,
   parent: Element,

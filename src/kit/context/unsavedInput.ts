@@ -1,21 +1,25 @@
 /** What a form reports about its input on every render. */
 export interface UnsavedInputFacts {
+  /** Returns whether any input isn't saved yet. Also true while it is being saved. */
   isDirty: () => boolean
-  /** Returns whether the input is being saved. The save continues even if the panel closes. */
+  /**
+   * Returns whether a save is running that includes all of the input. It continues even if the panel
+   * closes.
+   */
   isSaving?: () => boolean
-  /** Returns whether the user has to wait for the save before leaving the form. */
+  /**
+   * Returns whether the user has to wait for a save before leaving the form, so that the form can
+   * still show the input if the save fails.
+   */
   delaysLeaving?: () => boolean
   /**
    * Object that keeps the input while the form isn't displayed, such as the result of
-   * `useKeptForms()`. Removing the form then doesn't lose the input, unless this object is removed
-   * with it.
+   * `useKeptForms()`. Removing the form then doesn't lose the input, unless the component that owns
+   * the keeper is removed with it.
    */
-  keptIn?: object | undefined
-  /**
-   * Only `useKeptForms` sets this: it reports the input of all its hidden forms together, not that of
-   * a single form. The value is the object that its forms have as `keptIn`.
-   */
-  keptForms?: object
+  keeper?: object | undefined
+  /** Set by the component that owns a keeper. It reports the input of all hidden forms together. */
+  ownKeeper?: object
   /** The question to ask before the input is discarded. Defaults to the panel's question. */
   question?: string | undefined
   /** The section that contains the form. */
@@ -28,6 +32,16 @@ export interface SectionRef {
   readonly current: HTMLElement | null
 }
 
+/**
+ * - `unsaved`: the form has input that would be lost if the panel closed now.
+ * - `saving`: all of its input is being saved, so nothing is lost if the panel closes.
+ * - `saved`: all of its input is saved or discarded.
+ *
+ * For example, a form is `unsaved` while the user types, `saving` after a click on "Save", and
+ * `unsaved` again if the user types more before the response arrives.
+ */
+export type InputStatus = 'unsaved' | 'saving' | 'saved'
+
 /** The unsaved input of one form, as far as its panel needs to know about it. */
 export type UnsavedInput = ReturnType<typeof createUnsavedInput>
 
@@ -37,11 +51,10 @@ export function createUnsavedInput(initialFacts: UnsavedInputFacts = { isDirty: 
   /** Whether the user has left the form without waiting for its save. */
   let wasLeftDuringSave = false
 
-  /** Whether the form has input that isn't saved yet. Also true while it is being saved. */
-  const isDirty = () => !isDiscarded && facts.isDirty()
-  const isSaving = () => facts.isSaving?.() ?? false
-  /** Whether the user has to wait for the save before leaving the form. */
-  const delaysLeaving = () => !wasLeftDuringSave && (facts.delaysLeaving?.() ?? false)
+  function getStatus(): InputStatus {
+    if (isDiscarded || !facts.isDirty()) return 'saved'
+    return facts.isSaving?.() ? 'saving' : 'unsaved'
+  }
 
   return {
     update(latest: UnsavedInputFacts) {
@@ -55,25 +68,12 @@ export function createUnsavedInput(initialFacts: UnsavedInputFacts = { isDirty: 
     setLeftDuringSave(value: boolean) {
       wasLeftDuringSave = value
     },
-    isDirty,
-    isSaving,
-    delaysLeaving,
-    /**
-     * Whether the input is being saved in the background: the save continues without the form, and
-     * leaving the form doesn't wait for it.
-     */
-    isBackgroundSave: () => facts.keptIn !== undefined && isSaving() && !delaysLeaving(),
-    /**
-     * Whether removing the form now would lose its input. If a `keptIn` object keeps the input, it is
-     * only lost if that object is removed, too. `removedKeptForms` lists the removed objects.
-     */
-    isLostWithForm: (removedKeptForms: readonly unknown[] = []) =>
-      isDirty() && !isSaving() && (!facts.keptIn || removedKeptForms.includes(facts.keptIn)),
-    /**
-     * Whether removing the form now, during its save, would lose the input if the save then failed.
-     */
-    isLostIfSaveFails: () => !facts.keptIn && delaysLeaving(),
-    keptForms: () => facts.keptForms,
+    getStatus,
+    isDirty: () => getStatus() !== 'saved',
+    /** Whether the user has to wait for a save before leaving the form. */
+    delaysLeaving: () => !wasLeftDuringSave && (facts.delaysLeaving?.() ?? false),
+    keeper: () => facts.keeper,
+    ownKeeper: () => facts.ownKeeper,
     question: () => facts.question,
     section: () => facts.section?.current ?? null,
     setInert: (isInert: boolean) => void facts.form?.()?.toggleAttribute('inert', isInert),

@@ -32,35 +32,10 @@ export function createUnsavedInputTracker(
 ) {
   /** The input of each mounted form. */
   const inputs = new Set<UnsavedInput>()
-  const getInputsLostOnClose = () =>
-    isOpen() ? [...inputs].filter((input) => input.isDirty() && !input.isSaving()) : []
-  const isAnyInputSaving = () => [...inputs].some((input) => input.isDirty() && input.isSaving())
-
-  function leaveForms(
-    formInputs: Iterable<UnsavedInput>,
-    onLeave: () => void,
-    question = defaultQuestion,
-  ) {
-    // If the panel is closed and will reopen after a pending save, ignore other navigation. It
-    // wasn't started by the user, but for example by `onSaved`, and would keep the panel from
-    // reopening.
-    if (!isOpen() && pendingLeave.isPending()) return
-    pendingLeave.cancel()
-    pendingLeave.runWhenSaved(formInputs, () => {
-      // Closing a panel has already discarded its unsaved input, so don't ask again.
-      if (!isOpen() || confirmRemovingForms([...formInputs], question)) onLeave()
-    })
-  }
-
-  const confirmClose = () => confirmDiscard(getInputsLostOnClose(), defaultQuestion)
-
-  function discardAll() {
-    for (const input of inputs) {
-      input.discard()
-      // A pending save continues, but navigation no longer waits for it.
-      input.setLeftDuringSave(true)
-    }
-  }
+  /** Closing a panel discards its unsaved input, so a closed panel has none. */
+  const getUnsavedInputs = () =>
+    isOpen() ? [...inputs].filter((input) => input.getStatus() === 'unsaved') : []
+  const isAnyInputSaving = () => [...inputs].some((input) => input.getStatus() === 'saving')
 
   return {
     isOpen,
@@ -76,44 +51,52 @@ export function createUnsavedInputTracker(
     isFormOpen: (input: UnsavedInput) => isOpen() && inputs.has(input),
 
     /** Whether closing the panel now would lose input. Input that is being saved doesn't count. */
-    isDirty: () => getInputsLostOnClose().length > 0,
+    hasUnsavedInput: () => getUnsavedInputs().length > 0,
     /** The section that contains the first unsaved input. */
-    getFirstDirtySection: () => getInputsLostOnClose()[0]?.section() ?? null,
+    getFirstUnsavedSection: () => getUnsavedInputs()[0]?.section() ?? null,
     isSaving: isAnyInputSaving,
-    /** Whether all unsaved input is being saved in the background. */
+    /** Whether all input is saved, or is being saved in the background. */
     isOnlySavingInBackground: () =>
-      [...inputs].every((input) => !input.isDirty() || input.isBackgroundSave()),
+      [...inputs].every((input) => input.getStatus() === 'saved' || isBackgroundSave(input)),
     /** Whether the user has to wait for a save before leaving the forms. */
     delaysLeaving: () => [...inputs].some((input) => input.delaysLeaving()),
 
     /**
-     * Call this before navigation within the panel that would remove its forms. Waits for pending
-     * saves, asks whether to discard unsaved input, and then calls `onLeave`.
+     * Call this before navigation within the panel that would remove its forms, or only the forms of
+     * `formInputs`. Waits for pending saves, asks whether to discard unsaved input, and then calls
+     * `onLeave`.
      */
-    confirmLeave: (onLeave: () => void, question?: string) => leaveForms(inputs, onLeave, question),
-    /** Like `confirmLeave`, for a single form. */
-    confirmLeaveForm: (input: UnsavedInput, onLeave: () => void, question?: string) =>
-      leaveForms([input], onLeave, question),
-    /**
-     * Like `confirmLeave`, for navigation that can't wait for pending saves. Returns whether the
-     * navigation can continue.
-     */
-    confirmLeaveNow(): boolean {
+    confirmLeave(
+      onLeave: () => void,
+      question = defaultQuestion,
+      formInputs: Iterable<UnsavedInput> = inputs,
+    ) {
+      // If the panel is closed and will reopen after a pending save, ignore other navigation. It
+      // wasn't started by the user, but for example by `onSaved`, and would keep the panel from
+      // reopening.
+      if (!isOpen() && pendingLeave.isPending()) return
       pendingLeave.cancel()
-      const canLeave = confirmClose()
-      if (canLeave) discardAll()
-      return canLeave
+      pendingLeave.runWhenSaved(formInputs, () => {
+        // Closing a panel has already discarded its unsaved input, so don't ask again.
+        if (!isOpen() || confirmRemovingForms([...formInputs], question)) onLeave()
+      })
     },
 
     /**
      * Asks whether to discard unsaved input before the panel closes, and returns the answer. The
      * input is kept until `discardUnsaved` is called.
      */
-    confirmClose,
+    confirmClose: () => confirmDiscard(getUnsavedInputs(), defaultQuestion),
     /** Discards all unsaved input, except for what is being saved. */
-    discardUnsaved: () => getInputsLostOnClose().forEach((input) => input.discard()),
+    discardUnsaved: () => getUnsavedInputs().forEach((input) => input.discard()),
     /** Discards all unsaved input, even if it is being saved. */
-    discardAll,
+    discardAll() {
+      for (const input of inputs) {
+        input.discard()
+        // A pending save continues, but navigation no longer waits for it.
+        input.setLeftDuringSave(true)
+      }
+    },
     /** Calls `reopen`, which opens the panel again, once pending saves have finished. */
     reopenWhenSaved: (reopen: () => void) => pendingLeave.runWhenSaved(inputs, reopen),
     /**
@@ -132,3 +115,10 @@ export function createUnsavedInputTracker(
     },
   }
 }
+
+/**
+ * Whether the input is being saved in the background: the save continues without the form, and
+ * leaving the form doesn't wait for it.
+ */
+const isBackgroundSave = (input: UnsavedInput) =>
+  input.getStatus() === 'saving' && input.keeper() !== undefined && !input.delaysLeaving()

@@ -1,9 +1,10 @@
-import { use, useEffect, useEffectEvent, useLayoutEffect, useRef } from 'react'
+import { use, useEffect, useEffectEvent } from 'react'
 import type { WorkspacePanelId, WorkspaceProvider } from '../../lib/panels.ts'
 import type { RefreshPanel } from './facts.ts'
 import { listenForDataChanges } from './listenForDataChanges.ts'
 import { KeptForBackContext, WorkspaceContext } from './panelContexts.ts'
 import type { Resource } from './resources.ts'
+import { useWorkspaceAdapter } from './useWorkspaceAdapter.ts'
 
 /**
  * A resource whose changes trigger a reload. For data from an external service, this is the ID of
@@ -16,7 +17,8 @@ export type ReloadTarget = Resource | WorkspacePanelId | WorkspaceProvider
  * empty, it only reloads on return. If it is undefined, it never reloads. Inside a panel, reloads
  * wait until there are no unsaved edits.
  *
- * Returns a function that hides the error notice. Call it after the data was loaded in another way.
+ * Returns a function to call after the data was loaded in another way. It hides the notice about an
+ * earlier reload that has failed.
  */
 export function useReloadOnResourceChange(
   targets: readonly ReloadTarget[] | undefined,
@@ -25,39 +27,42 @@ export function useReloadOnResourceChange(
 ): () => void {
   const workspace = use(WorkspaceContext)
   const isKeptForBack = use(KeptForBackContext)
-  const isActive = targets !== undefined
 
-  // In an open panel, the workspace calls `refresh`, so register it there.
-  /** Only identifies the adapter. */
-  const owner = useRef(null)
-  useLayoutEffect(() => {
-    if (isActive) workspace?.setAdapter(owner, { facts: {}, targets, refresh, reloadOnPageReturn })
-  })
-  useLayoutEffect(() => {
-    if (isActive && workspace) return () => workspace.removeAdapter(owner)
-  }, [workspace, isActive])
+  // The workspace of an open panel calls `refresh`. While the panel is closed, the workspace ignores
+  // its adapters.
+  useWorkspaceAdapter(targets ? { facts: {}, targets, refresh, reloadOnPageReturn } : null)
 
-  // Everywhere else, and in a panel that is hidden for back navigation, this hook listens itself.
-  const mustListen = isActive && (!workspace || isKeptForBack)
+  // Outside of panels, and in a closed panel that is kept for back navigation, listen here instead.
+  const mustListen = targets !== undefined && (!workspace || isKeptForBack)
   const reload = () => {
     const isStillValid = () => true
     // Ignore errors: if loading fails, the old data stays on screen.
     void Promise.resolve(refresh(isStillValid)).catch(() => {})
   }
-  const handleChange = useEffectEvent((changedTargets: readonly string[]) => {
+  const reloadIfAffected = (changedTargets: readonly string[]) => {
     if (targets?.some((target) => changedTargets.includes(target))) reload()
-  })
-  const handleReturn = useEffectEvent(() => {
+  }
+  const reloadOnReturn = () => {
     // Don't reload a hidden panel: it reloads when it is shown again.
     if (reloadOnPageReturn && !isKeptForBack) reload()
-  })
+  }
+  useDataChangeListener(mustListen, reloadIfAffected, reloadOnReturn)
+
+  return () => workspace?.markLoaded(targets ?? [])
+}
+
+function useDataChangeListener(
+  isActive: boolean,
+  onChange: (changedTargets: readonly string[]) => void,
+  onReturn: () => void,
+) {
+  const handleChange = useEffectEvent(onChange)
+  const handleReturn = useEffectEvent(onReturn)
   useEffect(() => {
-    if (mustListen)
+    if (isActive)
       return listenForDataChanges(
         (changedTargets) => handleChange(changedTargets),
         () => handleReturn(),
       )
-  }, [mustListen])
-
-  return () => workspace?.markLoaded(targets ?? [])
+  }, [isActive])
 }

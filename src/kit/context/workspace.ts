@@ -4,7 +4,7 @@ import { listenForDataChanges } from './listenForDataChanges.ts'
 import { observations, openPanels } from './sharedState.ts'
 import { createPanelRefresher, type Notices } from './refresher.ts'
 import { capturePanelContent, buildPanelReportForAssistant, type PanelSubject } from './report.ts'
-import { trackScrollPositions } from './scroll.ts'
+import { trackScrollPositions } from './trackScrollPositions.ts'
 
 /**
  * Connects one panel to the assistant, and reloads its data when resources change, such as the
@@ -66,14 +66,14 @@ export function createPanelWorkspace(): Workspace {
    */
   let failedTargets: readonly string[] = []
   /** Stays set when the panel is closed, because its notices can still change. */
-  let lastPanel: DisplayedPanel | null = null
+  let showNotices: DisplayedPanel['showNotices'] | null = null
   /** Null while the panel is closed. */
   let onAdapterChange: (() => void) | null = null
 
   /** Displays or hides notices, and remembers which resources couldn't be loaded. */
   const updateNotices = (notices: Partial<WorkspaceNotices>) => {
     failedTargets = notices.failed ?? failedTargets
-    lastPanel?.showNotices(notices)
+    showNotices?.(notices)
   }
 
   return {
@@ -97,11 +97,10 @@ export function createPanelWorkspace(): Workspace {
       const stillFailed = failedTargets.filter((target) => !targets.includes(target))
       if (stillFailed.length < failedTargets.length) updateNotices({ failed: stillFailed })
     },
-    open(panel) {
-      const { root, getSubject } = panel
-      lastPanel = panel
-      let isOpen = true
-
+    open({ root, getSubject, showNotices: showNoticesInPanel }) {
+      showNotices = showNoticesInPanel
+      // The refresher and the report need each other: the report says whether a refresh is pending, and
+      // is sent again when the refresh has ended.
       const refresher = createPanelRefresher({
         adapters: getAdapters,
         showNotices: updateNotices,
@@ -112,6 +111,7 @@ export function createPanelWorkspace(): Workspace {
         buildPanelReportForAssistant(getSubject(), getAdapters(), refresher.isPending())
       /** Sends the displayed records of connected systems to the service, for the assistant. */
       const sendDisplayedRecords = batchCalls(() => {
+        const isOpen = openPanels.has(openPanel)
         if (isOpen && !document.hidden) observations.record(buildReport())
       })
       const unsavedNotice = createUnsavedNotice(hasEdits, (hasBlockedNavigation) =>
@@ -147,7 +147,6 @@ export function createPanelWorkspace(): Workspace {
       sendDisplayedRecords()
 
       return () => {
-        isOpen = false
         onAdapterChange = null
         clearInterval(timer)
         document.removeEventListener('visibilitychange', reportAndResumeRefresh)

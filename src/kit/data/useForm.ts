@@ -40,7 +40,7 @@ export function useForm<Values extends object>(
   const unsaved = useUnsavedWorkTracker(hasInput && input, {
     question,
     canLeaveWhileSaving,
-    keptIn: keptForm?.keptIn,
+    keeper: keptForm?.keeper,
     form: errorFocus.form,
   })
   const listReload = useListReloadAfterFormClosed(unsaved.isFormOpen)

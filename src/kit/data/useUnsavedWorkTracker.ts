@@ -6,7 +6,7 @@ import { useUnsavedInputWarning } from '../context/useUnsavedInputWarning.ts'
 import { showSaveFailureAlert } from './showSaveFailureAlert.ts'
 import { useStableCallback } from './useStableCallback.ts'
 
-/** Used as `keptIn` for drafts that the panel itself keeps when it switches views. */
+/** Used as `keeper` for drafts that the panel itself keeps when it switches views. */
 const KEPT_BY_PANEL = {}
 
 export type Unsaved = ReturnType<typeof useUnsavedWorkTracker>
@@ -41,7 +41,7 @@ interface UnsavedOptions {
    * Only for `useForm`: the object that keeps the draft while another view is displayed, such as the
    * result of `useKeptForms`.
    */
-  keptIn?: object | undefined
+  keeper?: object | undefined
   /**
    * Only for `useForm`: returns the form element, which is inert while the user is leaving and a save
    * has to finish first. Defaults to the form that had the focus when the save started.
@@ -67,7 +67,7 @@ export function useUnsavedWorkTracker(
     canLeaveWhileSaving = false,
     rowId,
     isKeptBetweenViews = false,
-    keptIn = isKeptBetweenViews ? KEPT_BY_PANEL : undefined,
+    keeper = isKeptBetweenViews ? KEPT_BY_PANEL : undefined,
     form,
   }: UnsavedOptions = {},
 ) {
@@ -85,7 +85,7 @@ export function useUnsavedWorkTracker(
     isDirty: () => getDraftParts().length > 0 || pendingSaves.size > 0,
     isSaving: () => getUnsentParts().length === 0,
     delaysLeaving: () => !canLeaveWhileSaving && pendingSaves.size > 0,
-    keptIn,
+    keeper,
     question,
     form: form ?? (() => submittedForm.current),
   })

@@ -13,19 +13,23 @@ export const getAddedChildren = ({ ancestor, childrenBefore }: FocusedAncestor):
   Array.from(ancestor.children).filter((child) => !childrenBefore.includes(child))
 
 /**
- * Returns a function that finds a control again after it was remounted, for example when an answer
- * is complete. Links are recognized by their name and address, and buttons by their name and the
- * text around them. If several controls match, the one at the same position is returned.
+ * Returns a function that finds a link or button again after it was remounted, for example when an
+ * answer is complete. Links are recognized by their name and address, and buttons by their name and
+ * the text around them.
+ *
+ * If several controls match, the one at the same position is returned. For example, if the second of
+ * three "Copy" buttons had the focus and all three were replaced, this finds the second new one.
  */
 export function createRemountedControlFinder(
   control: HTMLElement,
   ancestors: readonly FocusedAncestor[],
 ): () => HTMLElement | undefined {
   // Read the name now, because it may change after the click, for example from "Copy" to "Copied".
-  const name = control.matches('a, button') && getControlName(control)
+  const name = control.matches('a, button') ? getControlName(control) : ''
+  if (!name) return () => undefined
   return () => {
     const remainingAncestor = ancestors.find(({ ancestor }) => ancestor.isConnected)
-    if (!remainingAncestor || !name) return undefined
+    if (!remainingAncestor) return undefined
     const hrefOrText = getHrefOrSurroundingText(control)
     const isMatch = (each: HTMLElement) =>
       // `control` always matches itself, even if its name has changed since the click.
@@ -37,8 +41,8 @@ export function createRemountedControlFinder(
     const addedMatches = getAddedChildren(remainingAncestor)
       .flatMap(getSelfOrControlsInside)
       .filter(isMatch)
-    // For example, if `control` was the second of three "Copy" buttons, return the second new one.
-    return addedMatches[removedMatches.indexOf(control)]
+    const position = removedMatches.indexOf(control)
+    return addedMatches[position]
   }
 }
 
@@ -48,7 +52,10 @@ const getSelfOrControlsInside = (element: Element): HTMLElement[] =>
     ? [element]
     : getControlsInside(element)
 
-/** Returns what distinguishes controls with the same name: a link's address or nearby text. */
+/**
+ * Returns what distinguishes controls with the same name: the address of a link, or the text of the
+ * closest ancestor that contains more than controls, such as the answer that a "Copy" button copies.
+ */
 function getHrefOrSurroundingText(control: HTMLElement): string {
   if (control instanceof HTMLAnchorElement) return control.href
   const getTextLength = ({ textContent }: HTMLElement) => textContent.length

@@ -65,10 +65,10 @@ function findReplacementFocusTarget(focusedAncestor: FocusedAncestor): HTMLEleme
   )
   if (!(addedElement instanceof HTMLElement)) return null
   if (addedElement.matches(CONTROLS)) return ancestor
-  const name =
-    addedElement.matches(`.qv-panel, ${PANEL_VIEWS}`) &&
-    addedElement.querySelector<HTMLElement>('.qv-tool-title h2, .qv-record-name')
-  return name && canHaveFocus(name) ? name : addedElement
+  const isPanelOrView = addedElement.matches(`.qv-panel, ${PANEL_VIEWS}`)
+  if (!isPanelOrView) return addedElement
+  const title = addedElement.querySelector<HTMLElement>('.qv-tool-title h2, .qv-record-name')
+  return title && canHaveFocus(title) ? title : addedElement
 }
 
 /**
@@ -80,10 +80,9 @@ const isBrowserTranslationElement = ({ nodeName }: Element) => nodeName === 'FON
 function focusFallbackElement(element: HTMLElement): boolean {
   if (!canHaveFocus(element)) return false
   fallbackFocus = element
-  focusWithTemporaryTabIndex(
-    element,
-    element.matches(PANEL_VIEWS) && !element.ariaLabel ? getRecordTitleElementId(element) : null,
-  )
+  const isUnlabeledView = element.matches(PANEL_VIEWS) && !element.ariaLabel
+  const labelElementId = isUnlabeledView ? getRecordTitleElementId(element) : null
+  focusWithTemporaryTabIndex(element, labelElementId)
   return document.activeElement === element
 }
 

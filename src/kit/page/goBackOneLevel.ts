@@ -4,6 +4,25 @@ import { isTextField } from './focus.ts'
 import { getPageLayerStack, type Layer } from './layers.ts'
 
 /**
+ * Goes back one level: clicks the back button of the top element, or closes the element if it has
+ * none. The top element is the open dialog or menu, or else the top panel, or else the page that is
+ * displayed instead of the conversation. Returns false if nothing is open.
+ */
+export function goBackOneLevel(): boolean {
+  const finishNavigation = getNavigationFinisher()
+  if (finishNavigation) flushSync(finishNavigation)
+  const topPanel = getTopPanel()
+  const layer = getLayerToClose(topPanel)
+  const topElement = layer ? (layer.container ?? layer.element) : (topPanel ?? document.body)
+  const backButton = getVisibleBackButtons(topElement).at(-1)
+  if (backButton) focusAndClickControl(backButton, topElement)
+  else if (layer) layer.onEscape()
+  else if (topPanel) clickCloseButton(topPanel)
+  else return false
+  return true
+}
+
+/**
  * Finishes a navigation that is waiting for panels to close, without further delay. Null if there is
  * none.
  */
@@ -17,27 +36,6 @@ let getNavigationFinisher = (): FinishNavigation => null
  */
 export function registerNavigationFinisher(getFinisher: () => FinishNavigation): void {
   getNavigationFinisher = getFinisher
-}
-
-/**
- * Goes back one level: clicks the back button of the top element, or closes the element if it has
- * none. The top element is the open dialog or menu, or else the top panel, or else the page that is
- * displayed instead of the conversation. Returns false if nothing is open.
- */
-export function goBackOneLevel(): boolean {
-  const finishNavigation = getNavigationFinisher()
-  if (finishNavigation) flushSync(finishNavigation)
-  const topPanel = getTopPanel()
-  const layer = getLayerToClose(topPanel)
-  const container = layer ? (layer.container ?? layer.element) : (topPanel ?? document.body)
-  const backButton = getVisibleBackButtons(container).at(-1)
-  const close = topPanel?.querySelector<HTMLElement>('[data-qv-panel-control="close"]')
-  if (backButton) focusAndClickControl(backButton, container)
-  else if (layer) layer.onEscape()
-  else if (close) focusAndClickControl(close, topPanel)
-  // If a panel is open but has no buttons yet, do nothing, instead of leaving the app.
-  else return topPanel !== undefined
-  return true
 }
 
 /**
@@ -55,6 +53,15 @@ const getLayerToClose = (topPanel: HTMLElement | undefined): Layer | undefined =
         topPanel.contains(container) ||
         container.contains(document.activeElement),
     )
+
+/**
+ * Does nothing if the panel has no close button yet, because it is still loading. Going back must not
+ * leave the app then.
+ */
+function clickCloseButton(panel: HTMLElement) {
+  const closeButton = panel.querySelector<HTMLElement>('[data-qv-panel-control="close"]')
+  if (closeButton) focusAndClickControl(closeButton, panel)
+}
 
 /**
  * Clicks a control, but focuses it first, like a tap does, so that fields that save on blur are

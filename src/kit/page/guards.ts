@@ -8,7 +8,7 @@ import { focusButtonsOnClick } from './focusButtonsOnClick.ts'
 import { ignoreFieldBlurOnWindowSwitch } from './ignoreFieldBlurOnWindowSwitch.ts'
 import { recoverLostFocus } from './recoverLostFocus.ts'
 import { preserveClicksWhenMouseMoves } from './preserveClicksWhenMouseMoves.ts'
-import { ignoreSpaceClicksWhileTyping } from './typing.ts'
+import { ignoreSpaceClicksWhileTyping } from './ignoreSpaceClicksWhileTyping.ts'
 
 /**
  * Event listeners for the whole page that fix common input problems, such as accidental clicks and

@@ -3,9 +3,11 @@ import { getRowOfEvent, hasRowMovedUnnoticed } from './rowMovement.ts'
 import { trackRowBeforeMove, type CaptureOptions } from './trackRowBeforeMove.ts'
 
 /**
- * Ignores a click if a response has moved the rows right before it, for example because an error
- * has appeared above them. The click was meant for the row that was there before. Users expect rows
- * to move after their own clicks and while scrolling, so these moves don't count.
+ * Ignores a click if a response has moved the rows right before it. For example, the pointer is on
+ * the row "Oak Lane". A new row appears above it, so that "Harbor Street" is now under the pointer,
+ * and 0.1 seconds later the user clicks. The click was meant for "Oak Lane".
+ *
+ * Users expect rows to move after their own clicks and while scrolling, so these moves don't count.
  */
 export function ignoreClicksOnMovedRows(): () => void {
   const controller = new AbortController()
@@ -30,6 +32,7 @@ export function ignoreClicksOnMovedRows(): () => void {
  * under the pointer before.
  */
 function trackMouseDownOnMovedRows(captureOptions: CaptureOptions): () => boolean {
+  // `getRowBeforeMove` returns "Oak Lane" in the example above, and null if no row has just moved.
   const { getRowBeforeMove, forgetMove } = trackRowBeforeMove(captureOptions)
   /** Doesn't include ignored clicks, because the user didn't mean to click these rows. */
   let lastClickedRow: Element | null = null

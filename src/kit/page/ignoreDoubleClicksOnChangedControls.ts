@@ -1,6 +1,7 @@
 import { getAncestors, getControlName } from './focus.ts'
 import { logIgnoredEvent } from './logIgnoredEvent.ts'
 import { getPointerDistance } from './pointerMovement.ts'
+import type { CaptureOptions } from './trackRowBeforeMove.ts'
 
 const CONTROLS = 'a, button, input, label, select, summary, textarea, [role^="menuitem"]'
 
@@ -19,22 +20,22 @@ interface ClickedControl {
  * The second click of a double click is meant for the same control as the first. If that control
  * has been replaced, the click could delete the next record, leave the next level or answer a
  * question that the user hasn't read, so it is ignored.
+ *
+ * For example, a double click on "Delete" in the first row: the first click deletes the row, and the
+ * next row moves up. The second click would delete that one, too.
  */
 export function ignoreDoubleClicksOnChangedControls(): () => void {
   const controller = new AbortController()
-  const captureOptions = { capture: true, signal: controller.signal }
+  const captureOptions = { capture: true, signal: controller.signal } as const
+  const isSecondTap = trackDoubleTaps(captureOptions)
   let firstClick: ClickedControl | null = null
-  let isTouch = false
-  let isSecondTap = false
-  let lastMouseDown: MouseEvent | null = null
 
   /** Browsers count the clicks in `detail`, but some of them don't count taps. */
-  const isSecondClick = ({ detail }: MouseEvent) => detail > 1 || isSecondTap
+  const isSecondClick = ({ detail }: MouseEvent) => detail > 1 || isSecondTap()
 
   const handleMouseDown = (event: MouseEvent) => {
-    isSecondTap = isTouch && lastMouseDown !== null && isDoubleTap(lastMouseDown, event)
-    lastMouseDown = event
     // If the first click of a double click didn't hit a control, treat the second one as the first.
+    // But if its target was removed, the first click did have an effect, such as opening a row.
     const hasFirstClickMissed = firstClick?.control === null && firstClick.target?.isConnected
     if (!isSecondClick(event) || hasFirstClickMissed) firstClick = describeClickedControl(event)
   }
@@ -51,16 +52,27 @@ export function ignoreDoubleClicksOnChangedControls(): () => void {
       'the first click of this double click hit another control',
     )
   }
-  window.addEventListener(
-    'pointerdown',
-    ({ pointerType }) => {
-      isTouch = pointerType === 'touch'
-    },
-    captureOptions,
-  )
   window.addEventListener('mousedown', handleMouseDown, captureOptions)
   window.addEventListener('click', handleClick, captureOptions)
   return () => controller.abort()
+}
+
+/** Returns a function that returns whether the latest tap was the second one of a double tap. */
+function trackDoubleTaps(captureOptions: CaptureOptions): () => boolean {
+  let isTouch = false
+  let lastMouseDown: MouseEvent | null = null
+  let isSecondTap = false
+
+  const handlePointerDown = (event: PointerEvent) => {
+    isTouch = event.pointerType === 'touch'
+  }
+  const handleMouseDown = (event: MouseEvent) => {
+    isSecondTap = isTouch && lastMouseDown !== null && isDoubleTap(lastMouseDown, event)
+    lastMouseDown = event
+  }
+  window.addEventListener('pointerdown', handlePointerDown, captureOptions)
+  window.addEventListener('mousedown', handleMouseDown, captureOptions)
+  return () => isSecondTap
 }
 
 /** Detects a double tap, because iPhones report every tap as a single one. */

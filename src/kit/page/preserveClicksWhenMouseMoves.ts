@@ -3,7 +3,13 @@ import { getPointerDistance, MAX_CLICK_MOVEMENT } from './pointerMovement.ts'
 
 /**
  * A mouse often moves by a few pixels during a click. Browsers then start to drag or select
- * something, and may not fire a click. This clicks the button, checkbox or section anyway.
+ * something, and may not fire a click. This clicks the button, checkbox or section anyway:
+ *
+ * 1. `mousedown` on a button, then the mouse moves.
+ * 2. `dragstart`, if something around the button can be dragged: prevent it.
+ * 3. `mouseup`: Safari fires no `click` after a prevented drag, so dispatch it.
+ * 4. `click`: remove the text selection that the movement has caused. In Firefox, also pass a click on
+ *    a label to its control.
  */
 export function preserveClicksWhenMouseMoves(): () => void {
   const controller = new AbortController()
@@ -38,9 +44,9 @@ export function preserveClicksWhenMouseMoves(): () => void {
    * no click, so click the control here.
    */
   const dispatchMissingClick = ({ detail, target }: MouseEvent) => {
+    if (!mouseDown || !controlOfPreventedDrag) return
     const isClickMissing = detail === 0 && getPressedControl(target) === controlOfPreventedDrag
-    if (isClickMissing && mouseDown)
-      controlOfPreventedDrag?.dispatchEvent(new MouseEvent('click', mouseDown))
+    if (isClickMissing) controlOfPreventedDrag.dispatchEvent(new MouseEvent('click', mouseDown))
   }
   /** Handles clicks that browsers do fire, although the mouse has moved. */
   const finishClickAfterMovement = (event: MouseEvent) => {

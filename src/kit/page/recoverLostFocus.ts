@@ -15,13 +15,20 @@ import { getAncestors, canHaveFocus } from './focus.ts'
  * If the focused element is removed or disabled, keyboard users would have to start again at the
  * top of the page. Instead, the focus moves to what has replaced the element, such as the next
  * step, or to the closest list, section, panel or dialog, and finally to `main`.
+ *
+ * For example, a field has the focus when its form becomes inert, because the app waits for a save
+ * before it opens another view:
+ *
+ * 1. The field loses the focus. The section or panel around it gets the focus.
+ * 2. If the save fails, the form is enabled again, and the field gets the focus back. If it succeeds,
+ *    the view that replaces the form gets the focus.
  */
 export function recoverLostFocus(): () => void {
   const controller = new AbortController()
   const { signal } = controller
   let lastFocus: LastFocus | null = null
-  /** Whether the element was disabled. It may be enabled again before the focus is checked. */
-  let wasDisabled = false
+  /** Whether the element has lost the focus because it was disabled. */
+  let hasLostFocusByDisabling = false
   /**
    * The element that got the focus because it has replaced the lost one, such as the next step. It
    * keeps the focus if more content changes, because the user may be reading there.
@@ -29,14 +36,9 @@ export function recoverLostFocus(): () => void {
   let replacement: HTMLElement | null = null
   let frame = 0
 
-  const removalObserver = new MutationObserver(() => {
-    if (lastFocus?.element.isConnected === false) scheduleLostFocusRecovery()
-  })
-  const enabledObserver = new MutationObserver(() => {
-    if (!lastFocus || !canHaveFocus(lastFocus.element)) return
-    enabledObserver.disconnect()
-    if (isFocusLostOrOnFallback()) lastFocus.element.focus({ preventScroll: true })
-  })
+  const removalObserver = new MutationObserver(handleRemoval)
+  /** Only active after a disabled element has lost the focus. */
+  const enabledObserver = new MutationObserver(returnFocusOnceEnabled)
 
   function handleFocusIn({ target }: FocusEvent) {
     if (!(target instanceof HTMLElement) || target === getFallbackFocus()) return
@@ -51,8 +53,12 @@ export function recoverLostFocus(): () => void {
 
   function handleFocusOut({ target, relatedTarget }: FocusEvent) {
     if (relatedTarget) return
-    wasDisabled = target === lastFocus?.element && !canHaveFocus(lastFocus.element)
+    hasLostFocusByDisabling = target === lastFocus?.element && !canHaveFocus(lastFocus.element)
     scheduleLostFocusRecovery()
+  }
+
+  function handleRemoval() {
+    if (lastFocus?.element.isConnected === false) scheduleLostFocusRecovery()
   }
 
   /** Wait two frames, because the code that has removed the element may move the focus itself. */
@@ -66,11 +72,12 @@ export function recoverLostFocus(): () => void {
   function recoverFocusIfLost() {
     if (!lastFocus || !isFocusLostOrOnFallback()) return
     const { element } = lastFocus
-    if (!element.isConnected && focusControlElsewhere(lastFocus)) return
+    const isRemoved = !element.isConnected
+    if (isRemoved && focusControlElsewhere(lastFocus)) return
     const isRemovedOrDisabled = !canHaveFocus(element)
     if (isRemovedOrDisabled) return moveFocusToFallback(lastFocus)
-    // It was only disabled for a moment.
-    if (wasDisabled) return element.focus({ preventScroll: true })
+    // The element was only disabled for a moment, and is already enabled again.
+    if (hasLostFocusByDisabling) return element.focus({ preventScroll: true })
     // The user has clicked an empty area, so the focus doesn't have to be restored.
     if (!getFallbackFocus()) lastFocus = null
   }
@@ -81,6 +88,12 @@ export function recoverLostFocus(): () => void {
     if (element.isConnected)
       for (const each of [element, ...getAncestors(element)])
         enabledObserver.observe(each, DISABLING_ATTRIBUTES)
+  }
+
+  function returnFocusOnceEnabled() {
+    if (!lastFocus || !canHaveFocus(lastFocus.element)) return
+    enabledObserver.disconnect()
+    if (isFocusLostOrOnFallback()) lastFocus.element.focus({ preventScroll: true })
   }
 
   document.addEventListener('focusin', handleFocusIn, { signal })

@@ -68,7 +68,7 @@ export default function GoalsPanel({ host, goalId, ...frame }: GoalsPanelProps) 
 
   const showGoalList = () => openGoal(null)
   usePanelTabRequests('goals', frame.isOpen, (tab) => {
-    if (unsavedInput.isDirty() || !GOAL_FILTERS.some(({ value }) => value === tab)) return
+    if (unsavedInput.hasUnsavedInput() || !GOAL_FILTERS.some(({ value }) => value === tab)) return
     goals.setStatus(tab)
     showGoalList()
   })

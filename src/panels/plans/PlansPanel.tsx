@@ -88,7 +88,8 @@ export default function PlansPanel(props: PlansPanelProps) {
     setCreating(true)
   }
   usePanelTabRequests('plans', frame.isOpen && !isCreating, (tab) => {
-    if (unsavedInput.isDirty() || !PLAN_STATUS_FILTERS.some(({ value }) => value === tab)) return
+    if (unsavedInput.hasUnsavedInput() || !PLAN_STATUS_FILTERS.some(({ value }) => value === tab))
+      return
     setStatus(tab)
     showPlanList()
   })

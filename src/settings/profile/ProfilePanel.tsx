@@ -63,7 +63,7 @@ export default function ProfilePanel(props: ProfilePanelProps) {
   }
   usePanelTabRequests('profile', isOpen && !hasUnsavedChanges && !isSaving, (requestedTab) => {
     const tabOption = getProfileTabs(role).find(({ value }) => value === requestedTab)
-    if (tabOption && !otherFormsTracker.isDirty()) openProfileTab(tabOption.value)
+    if (tabOption && !otherFormsTracker.hasUnsavedInput()) openProfileTab(tabOption.value)
   })
 
   const content: Record<ProfileTab, () => ReactNode> = {

@@ -11,8 +11,8 @@ import { Button, expandAncestorDetails } from '../../kit/ui/index.ts'
 export function useUnsavedSectionMessage(inputTracker: UnsavedInputTracker | undefined) {
   const [isChecking, setChecking] = useState(false)
   const sectionName = useClock(isChecking ? 1000 : null, () =>
-    isChecking && inputTracker?.isDirty()
-      ? getSectionName(inputTracker.getFirstDirtySection())
+    isChecking && inputTracker?.hasUnsavedInput()
+      ? getSectionName(inputTracker.getFirstUnsavedSection())
       : null,
   )
   // Stop, so that text that is typed later doesn't show the message again.
@@ -37,7 +37,7 @@ const UnsavedSectionMessage = ({ name, inputTracker }: UnsavedSectionProps) => (
       tone="quiet"
       size="small"
       className="qv-profile-link"
-      onClick={() => expandAndScrollToSectionEnd(inputTracker.getFirstDirtySection())}
+      onClick={() => expandAndScrollToSectionEnd(inputTracker.getFirstUnsavedSection())}
     >
       {name}
     </Button>{' '}

@@ -22,7 +22,8 @@ export function useDialogClosing({ form, inputTracker, isSaving, onClose }: Dial
       form?.discard()
       onClose()
     }
-    if (form?.dirty && !inputTracker.isDirty()) form.confirmDiscard(discardAndClose, DISCARD)
+    if (form?.dirty && !inputTracker.hasUnsavedInput())
+      form.confirmDiscard(discardAndClose, DISCARD)
     else inputTracker.confirmLeave(discardAndClose, DISCARD)
   }
   const leaveWithoutWaiting = () => {

@@ -22,7 +22,7 @@ export function useEmailReport(reviewUuid: string, category: ReportFilter, onDel
    */
   const [rowInputTrackers] = useState(() => new Map<number | string, UnsavedInputTracker>())
   const hasUnsavedInput = (emailId: number | string) =>
-    rowInputTrackers.get(emailId)?.isDirty() ?? false
+    rowInputTrackers.get(emailId)?.hasUnsavedInput() ?? false
   const hasAnyUnsavedInput = () => [...rowInputTrackers.keys()].some(hasUnsavedInput)
 
   const emailList = usePagedList<ReportPage>(

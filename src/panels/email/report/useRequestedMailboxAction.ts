@@ -51,7 +51,7 @@ export function useRequestedMailboxAction(
         replaceAction(await loadMailboxAction(action.id, signal))
       } catch (failure) {
         // The action no longer exists. Remove it, unless the user has edited the draft.
-        if (isNotFoundError(failure) && !unsavedCardInput.isDirty()) {
+        if (isNotFoundError(failure) && !unsavedCardInput.hasUnsavedInput()) {
           // Don't leave this to an effect, which wouldn't run if the user has left the panel.
           removePendingEmailAction(emailReference, actionKey)
           replaceAction(null)

@@ -32,7 +32,7 @@ export function usePeopleTabs(viewIds: readonly string[]) {
     setExpandedRecordId,
     openTab(newTab: string, initialListState: InitialListState = {}) {
       const isLeavingSettings = tab === 'settings' && newTab !== 'settings'
-      if (isLeavingSettings && unsavedInput.isDirty())
+      if (isLeavingSettings && unsavedInput.hasUnsavedInput())
         toast('Save or cancel the settings changes first.', 'warning')
       else
         unsavedInput.confirmLeave(
