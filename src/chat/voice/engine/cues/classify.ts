@@ -137,14 +137,22 @@ function matchDataTool({ status, defaultText }: Step): ProgressCue | null {
  */
 function matchSummary({ status, defaultText }: Step): ProgressCue | null {
   const [searches = '', sources = '', calls = '', ...otherParts] = status.split(', ')
-  const search_count = /^So far I’ve run ([0-9]+)( |$)/.exec(searches)?.[1]
-  const source_count = /^read ([0-9]+)( |$)/.exec(sources)?.[1]
-  const data_call_count = /^and made ([0-9]+)( |$)/.exec(calls)?.[1]
+  const search_count = getCountAfter('So far I’ve run ', searches)
+  const source_count = getCountAfter('read ', sources)
+  const data_call_count = getCountAfter('and made ', calls)
   if (!search_count || !source_count || !data_call_count || otherParts.length > 0) return null
   const values = { search_count, source_count, data_call_count }
   // Of the phrases for a summary, only this one also fits a count of 1: "Searches so far: 1. …"
   return buildProgressCue(GROUPS.summary, defaultText, values, [2])
 }
+
+/** Returns the count that follows an opening: "5" for "read " and "read 5 sources". */
+function getCountAfter(opening: string, text: string): string | null {
+  const [count = ''] = text.slice(opening.length).split(' ')
+  return text.startsWith(opening) && isDigitString(count) ? count : null
+}
+
+const isDigitString = (text: string): boolean => /^[0-9]+$/.test(text)
 
 function matchPlan({ status, defaultText }: Step): ProgressCue | null {
   for (const [group, opening, closing] of PLANS) {
