@@ -56,8 +56,10 @@ export function createAiModelPreferenceSync(store: ModelStore): ModelPort {
 
   /** Rejects while the user's choice is unsaved, so that the stored model doesn't replace it. */
   const loadModelAfterLastSave = async () => {
-    await lastSave
-    return loadSavedModel()
+    const save = lastSave
+    await save
+    // If the user has chosen another model during the save, the service still has the previous one.
+    if (save === lastSave) await loadSavedModel()
   }
 
   const retrySavingSelectedModel = () => {
@@ -88,7 +90,12 @@ export function createAiModelPreferenceSync(store: ModelStore): ModelPort {
     async forSend() {
       // `loadModelAfterLastSave` may be waiting for the same save. `catch` lets it send its request
       // first, because only the response to the newest request is used.
-      await lastSave.catch(retrySavingSelectedModel)
+      let save
+      do {
+        save = lastSave
+        await save.catch(retrySavingSelectedModel)
+        // If the user has chosen another model during the save, wait until that one is saved, too.
+      } while (save !== lastSave)
       return loadSavedModel()
     },
 

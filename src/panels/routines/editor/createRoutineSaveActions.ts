@@ -4,7 +4,7 @@ import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
 import { getFieldErrorMessages } from '../../../lib/http.ts'
 import type { RoutineStoreState } from './routineStoreState.ts'
 import { loadRoutineEditForm } from './loadRoutineEditForm.ts'
-import { mergeFieldByField, mergeStepByStep } from './mergeEdits.ts'
+import { mergeStepByStep } from './mergeEdits.ts'
 import { saveRoutine } from './save.ts'
 
 /** Returns functions that save the routine in the editor and show its errors. */
@@ -59,7 +59,7 @@ export function createRoutineSaveActions({ getState, setState }: StoreApi<Routin
         form:
           currentForm === formAtStart
             ? newSavedForm
-            : mergeFieldByField(currentForm, formAtStart, newSavedForm),
+            : mergeStepByStep(currentForm, formAtStart, newSavedForm),
         id: savedId,
         savedAt: Date.now(),
         reviewedTask: null,

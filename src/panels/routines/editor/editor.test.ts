@@ -34,7 +34,12 @@ import {
 } from './schedule/schedule.ts'
 import { mergeTriggerPhrases } from './schedule/triggerPhrases.ts'
 import { slugifyRoutineName } from './slug.ts'
-import { appendEmptyStep, makeStepKey, removeStepsAndReferences } from './steps/steps.ts'
+import {
+  appendEmptyStep,
+  changeStep,
+  makeStepKey,
+  removeStepsAndReferences,
+} from './steps/steps.ts'
 import { toggleToolBundle, toggleTool } from './tools/selection.ts'
 import { normalizeAndExpandToolKeys } from './tools/toolKeys.ts'
 
@@ -312,6 +317,32 @@ test('saving a routine keeps changes that other users have saved in the meantime
     ['b', 'Theirs'],
     ['d', buildStep('d').name],
     ['e', buildStep('e').name],
+  ])
+})
+
+test('editing a routine’s steps during a save doesn’t delete a step that another user has added', async () => {
+  vi.stubGlobal('document', { querySelector: () => null })
+  let storedSteps = [buildStep('a'), buildStep('b')]
+  vi.stubGlobal('fetch', async (_address: string, { method, body }: RequestInit) => {
+    if (method === 'POST') {
+      const payload = (body as FormData).get('multistep_payload') as string
+      storedSteps = JSON.parse(payload).steps
+      return Response.json({ ok: true })
+    }
+    return Response.json({ subagent: { has_subroutines: 1 }, existing_step_data: storedSteps })
+  })
+  const routineStore = createRoutineStore(7)
+  await routineStore.load()
+  storedSteps = [...storedSteps, buildStep('theirs')]
+  const firstSave = routineStore.save()
+  routineStore.changeForm(({ steps }) => ({
+    steps: changeStep(removeStepsAndReferences(steps, ['b']), 'a', { name: 'Mine' }),
+  }))
+  await firstSave
+  await routineStore.save()
+  expect(storedSteps.map(({ task_key, name }) => [task_key, name])).toEqual([
+    ['a', 'Mine'],
+    ['theirs', ''],
   ])
 })
 

@@ -10,8 +10,7 @@ import { removeStepsAndReferences } from './steps/steps.ts'
  */
 
 /**
- * For loading, and for text typed during a save. Each edited field replaces the latest one. All
- * steps together count as one field.
+ * For loading. Each edited field replaces the latest one. All steps together count as one field.
  */
 export const mergeFieldByField = (
   edited: RoutineEditForm,
@@ -20,8 +19,9 @@ export const mergeFieldByField = (
 ): RoutineEditForm => ({ ...latest, ...getChangedFields(edited, base) })
 
 /**
- * For saving, because others may have changed the routine since it was loaded. Merges each step on
- * its own: steps that others have removed or added are removed or added here, too.
+ * For saving, and for edits made during a save, because others may have changed the routine since it
+ * was loaded. Merges each step on its own: steps that others have removed or added are removed or
+ * added here, too.
  */
 export const mergeStepByStep = (
   edited: RoutineEditForm,
