@@ -907,6 +907,31 @@ test('text typed while a company is being created is kept, and saving it doesn�
   await expect(name).toHaveValue('Linden Joinery')
 })
 
+test('unchecking a client and a closed day while a company is being saved is applied by the next save', async ({
+  page,
+  service,
+}) => {
+  await openCompanyEditor(page, service)
+  const client = page.getByRole('checkbox', { name: /^Dana Whitfield/ })
+  const mondayClosed = page.getByRole('checkbox', { name: 'Monday: closed' })
+  await client.check()
+  await mondayClosed.check()
+  const save = `POST /api/companies/${await getOwnCompanyId(service)}/profile-json`
+  // Both saves must keep this change by a colleague.
+  await service.request(save, { business_hours: JSON.stringify({ tue: { closed: true } }) })
+  await service.stageResponse(save, { hold: 'first' })
+  await clickFirstButton(page, 'Save Changes')
+  await expect(page.getByRole('button', { name: 'Saving…' })).toBeVisible()
+  await client.uncheck()
+  await mondayClosed.uncheck()
+  await service.release('first')
+  await clickFirstButton(page, 'Save Changes')
+  await expect(page.getByText('✓ Saved')).toBeVisible()
+  await expect(client).not.toBeChecked()
+  await expect(mondayClosed).not.toBeChecked()
+  await expect(page.getByRole('checkbox', { name: 'Tuesday: closed' })).toBeChecked()
+})
+
 test('when the user moves through a company’s price list with Tab, the focused field is never covered', async ({
   page,
   service,

@@ -56,6 +56,9 @@ export function useCompanyProfileForm(options: ProfileOptions): ProfileForm {
     const profile = companyId
       ? await updateCompany(changes)
       : await createCompanyFromForm(values, changes)
+    // The user may have kept editing during the save. Compare these edits with the submitted values,
+    // because the saved profile can contain changes by colleagues that the form didn't show.
+    originalValuesRef.current = getSharedValues(values)
     setSaved(true)
     record.setData((current) => applyProfileToDetail(profile, current))
     emitResourceChanged(['companies'])
