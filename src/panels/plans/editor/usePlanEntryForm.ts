@@ -39,17 +39,20 @@ export function usePlanEntryForm(options: EntryFormOptions) {
   const { item, node } = latestData
   const { isFormOpen } = useUnsavedWorkTracker(isDictating)
 
-  // Log entries that have no time yet start with the current one.
+  // Log entries that have no time yet start with the current one. It's updated until the user changes
+  // or submits the form.
   const currentTime = useClock(HOUR_MS, (now) => now)
   const createDefaults = () => {
     const time = new Date(currentTime)
-    return { time, newEntry: getNewEntryDraft(entry, getPlanTree(openedPlan), time) }
+    return { time, newEntryValues: getNewEntryDraft(entry, getPlanTree(openedPlan), time) }
   }
   const [defaults, setDefaults] = useState(createDefaults)
   const [componentEdits] = useState(() =>
     entry.addsComponent ? { ...NO_EDITS, added: [createBlankPlanComponent()] } : NO_EDITS,
   )
-  const savedOrDefaultValues = item ? getEntryDraft(item, node, defaults.time) : defaults.newEntry
+  const savedOrDefaultValues = item
+    ? getEntryDraft(item, node, defaults.time)
+    : defaults.newEntryValues
   const initialValues: EntryDraft = { ...savedOrDefaultValues, componentEdits }
 
   const weekdayMove = useMoveEntryToWeekday(openedPlan, toast)
@@ -70,9 +73,8 @@ export function usePlanEntryForm(options: EntryFormOptions) {
     { checks: ENTRY_CHECKS, onSaved },
   )
 
-  // `currentTime` changes once an hour, and when the user returns to the page. Update the time in the
-  // form until the user changes or submits it. Don't do this after a failed save either, because the
-  // entry may have been added.
+  // `currentTime` changes once an hour, and when the user returns to the page. Don't update the form
+  // after a failed save either, because the entry may have been added.
   const isUntouched = !form.dirty && !form.saving && !form.error
   const isDefaultTimeOutdated = currentTime !== defaults.time.getTime()
   // This sets the state during rendering, so that the form never displays the outdated time.
