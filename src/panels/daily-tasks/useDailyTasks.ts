@@ -41,7 +41,7 @@ export function useDailyTasks() {
   const action = useActionRunner()
   const announce = useToast('screen-reader')
   const announceMove = useAnnounceNewPosition()
-  // Here, the tracker belongs to the whole panel instead of a form.
+  // The tracker belongs to the whole panel, so its "form" is open as long as the panel is.
   const { isFormOpen: isPanelOpen } = useBackgroundSaveTracker()
   const newTask = useNewTaskState()
   const renaming = useTaskRenaming({ list, action, newTask })

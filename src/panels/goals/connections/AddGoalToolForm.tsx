@@ -37,8 +37,8 @@ export function AddGoalToolForm({ openedGoal }: { openedGoal: OpenGoal }) {
     onSaved: () => setToolKey(''),
   })
   /**
-   * Selects how the assistant uses the tool. Replaces a label that the user has typed with the tool's
-   * name, but keeps the description, because it may still fit.
+   * Selects how the assistant uses the tool. Resets the label, even if the user has changed it, but
+   * keeps the description, because it may still fit.
    */
   const selectUsage = (key: string) => {
     const usage = usagesOfTool.find(({ intent }) => intent === key)

@@ -81,7 +81,8 @@ function OpenPlanResourceButton({ resource, name }: { resource: PlanResource; na
   const { id } = file
   return (
     <Button
-      {...buttonProps}
+      tone="quiet"
+      size="small"
       aria-label={`Preview ${name}`}
       onClick={() => actions?.preview({ ...file, id, name: file.name || name })}
     >

@@ -66,7 +66,7 @@ export function usePlanEntryActions(
     deleteNode: (node) => showDialog({ type: 'delete', node }),
     toggleNodeStatus: (node) => toggleNodeStatus(openedPlan, node, toast),
     sendNodeToShopping,
-    // `getItemOfNode` can throw. The component's card shows the errors of this action.
+    // `getItemOfNode` can throw here, because the component's card shows the errors of this action.
     fetchComponentIngredients: (node, component) =>
       fetchIngredients(getItemOfNode(node), component),
 

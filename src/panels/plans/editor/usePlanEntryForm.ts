@@ -39,8 +39,7 @@ export function usePlanEntryForm(options: EntryFormOptions) {
   const { item, node } = latestData
   const { isFormOpen } = useUnsavedWorkTracker(isDictating)
 
-  // Log entries that have no time yet start with the current one. It's updated until the user changes
-  // or submits the form.
+  // Log entries that have no time yet start with the current one.
   const currentTime = useClock(HOUR_MS, (now) => now)
   const createDefaults = () => {
     const time = new Date(currentTime)
@@ -73,8 +72,9 @@ export function usePlanEntryForm(options: EntryFormOptions) {
     { checks: ENTRY_CHECKS, onSaved },
   )
 
-  // `currentTime` changes once an hour, and when the user returns to the page. Don't update the form
-  // after a failed save either, because the entry may have been added.
+  // `currentTime` changes once an hour, and when the user returns to the page. Update the time in the
+  // form until the user changes or submits it. Don't do this after a failed save either, because the
+  // entry may have been added.
   const isUntouched = !form.dirty && !form.saving && !form.error
   const isDefaultTimeOutdated = currentTime !== defaults.time.getTime()
   // This sets the state during rendering, so that the form never displays the outdated time.

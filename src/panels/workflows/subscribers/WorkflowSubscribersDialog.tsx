@@ -46,11 +46,11 @@ const getSubscriberIdsAndRoles = ({
  */
 const mergeChanges = <Item,>(
   latest: readonly Item[],
-  before: readonly Item[],
+  selectedBefore: readonly Item[],
   selected: readonly Item[],
 ) => [
-  ...latest.filter((item) => selected.includes(item) || !before.includes(item)),
-  ...selected.filter((item) => !before.includes(item) && !latest.includes(item)),
+  ...latest.filter((item) => selected.includes(item) || !selectedBefore.includes(item)),
+  ...selected.filter((item) => !selectedBefore.includes(item) && !latest.includes(item)),
 ]
 
 /**
