@@ -20,6 +20,7 @@ export function TasksWideLayout({
   ...props
 }: PanelProps & { dailyTasks: DailyTasksState }) {
   const { list, actionOrLoadError, stats, tasks } = dailyTasks
+  const isLoadingOrLoaded = list.data !== undefined || !list.error
   return (
     <PanelFrame
       {...props}
@@ -64,7 +65,7 @@ export function TasksWideLayout({
         </>
       }
     >
-      {(list.data || !list.error) && (
+      {isLoadingOrLoaded && (
         <ListOrStatus
           count={list.data && tasks.length}
           // Below an error, a short text replaces the welcome.

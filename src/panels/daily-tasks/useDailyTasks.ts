@@ -80,16 +80,20 @@ export function useDailyTasks() {
       await toggleDailyTask(task)
       const hasReloaded = await list.reload()
       // If that has failed or the panel was closed, the list may still be outdated.
-      if (!hasReloaded || !isPanelOpen()) return
-
-      // The user may complete a task that was already completed on another device. The service has
-      // then reopened it, so it still looks as before the click. In this case, toggle it again.
-      const { tasks: latestTasks } = await list.waitForData()
-      const latestTask = latestTasks.find(({ id }) => id === task.id)
-      if (!latestTask || isTaskDone(latestTask) !== isTaskDone(task)) return
-      await toggleDailyTask(latestTask)
-      await list.reload()
+      if (hasReloaded && isPanelOpen()) await toggleAgainIfUnchanged(task)
     })
+
+  /**
+   * The user may complete a task that was already completed on another device. The service has then
+   * reopened it, so it still looks as before the click. In this case, toggles it again.
+   */
+  async function toggleAgainIfUnchanged(taskBefore: DailyTask) {
+    const { tasks: latestTasks } = await list.waitForData()
+    const latestTask = latestTasks.find(({ id }) => id === taskBefore.id)
+    if (!latestTask || isTaskDone(latestTask) !== isTaskDone(taskBefore)) return
+    await toggleDailyTask(latestTask)
+    await list.reload()
+  }
 
   return {
     list,

@@ -8,7 +8,10 @@ export const DISCARD_QUESTION = 'Discard unsaved Daily Tasks changes?'
 
 export type NewTaskState = ReturnType<typeof useNewTaskState>
 
-/** Holds what the user has entered for a new task, and whether its form is open. */
+/**
+ * Holds what the user has entered for a new task, and whether its form is open. The title is in
+ * `keptForm`, and the rest in `store`.
+ */
 export function useNewTaskState() {
   const keptForm = useKeptForms().getOrCreate('new task')
   const [store] = useState(() =>

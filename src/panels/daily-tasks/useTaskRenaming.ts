@@ -17,7 +17,8 @@ export function useTaskRenaming({ list, action, newTask }: TaskRenamingOptions) 
   /** Null if the user isn't renaming any task, or if it was deleted since. */
   const task = list.data?.tasks.find(({ id }) => id === renamedId) ?? null
   // The typed title is in a store instead of React's state, so that typing doesn't re-render the
-  // list. `titleBefore` is the task's title when the user started to rename it.
+  // list. `titleBefore` is the task's title when the user started to rename it. It's needed if the
+  // task is deleted, because `task.title` is then no longer available.
   const [titleStore] = useState(() => createStore(() => ({ title: '', titleBefore: '' })))
 
   const getUnsavedTitle = () => {
@@ -25,7 +26,7 @@ export function useTaskRenaming({ list, action, newTask }: TaskRenamingOptions) 
     const isUnsaved = task !== null && title !== task.title
     return isUnsaved ? title : null
   }
-  const unsavedTitle = useUnsavedWorkTracker(getUnsavedTitle, {
+  const titleTracker = useUnsavedWorkTracker(getUnsavedTitle, {
     question: DISCARD_QUESTION,
     canLeaveWhileSaving: true,
     rowId: renamedId,
@@ -58,7 +59,7 @@ export function useTaskRenaming({ list, action, newTask }: TaskRenamingOptions) 
       const title = titleStore.getState().title.trim()
       if (!title) throw new Error('Task title cannot be empty.')
       if (title !== savedTitle) {
-        await unsavedTitle.trackSave(() => updateDailyTask(id, { title }))
+        await titleTracker.trackSave(() => updateDailyTask(id, { title }))
         list.setData((current) => ({
           ...current,
           tasks: current.tasks.map((other) => (other.id === id ? { ...other, title } : other)),
@@ -78,7 +79,7 @@ export function useTaskRenaming({ list, action, newTask }: TaskRenamingOptions) 
     titleStore,
     /** Opens the editor. If the user has changed the title of another task, asks first. */
     start: (renamedTask: DailyTask) =>
-      unsavedTitle.confirmDiscard(() => setRenamedTask(renamedTask)),
+      titleTracker.confirmDiscard(() => setRenamedTask(renamedTask)),
     cancel: () => setRenamedTask(null),
     save,
     closeEditorOf,

@@ -40,7 +40,8 @@ export default function GoalsPanel({ host, goalId, ...frame }: GoalsPanelProps) 
   const goals = useGoalsAndOpenedGoal(goalId)
   const { list, loadedGoal, goal, status } = goals
   const isPhone = useIsPhone()
-  const { view, openSubview, closeSubview, openGoal } = useGoalsView({ goalId, goal, host })
+  const goalsView = useGoalsView({ goalId, goal, host })
+  const { view, openSubview, openGoal, openNewGoalForm, showGoalList } = goalsView
   const isList = view.name === 'list'
   const [scrollPositions] = useState(() => new Map<string, number>())
   const toast = useToast(5000)
@@ -66,7 +67,6 @@ export default function GoalsPanel({ host, goalId, ...frame }: GoalsPanelProps) 
     guidance: GUIDANCE,
   })
 
-  const showGoalList = () => openGoal(null)
   usePanelTabRequests('goals', frame.isOpen, (tab) => {
     if (unsavedInput.hasUnsavedInput() || !GOAL_FILTERS.some(({ value }) => value === tab)) return
     goals.setStatus(tab)
@@ -76,9 +76,7 @@ export default function GoalsPanel({ host, goalId, ...frame }: GoalsPanelProps) 
   const listHeader = {
     title: 'Goals',
     note: 'Your goals and progress',
-    addButton: isEnabled
-      ? { label: 'Add goal', onClick: () => openGoal(null, { name: 'new goal' }) }
-      : undefined,
+    addButton: isEnabled ? { label: 'Add goal', onClick: openNewGoalForm } : undefined,
     subheader: isEnabled && (
       <PanelTabs
         label="Goal status"
@@ -123,13 +121,13 @@ export default function GoalsPanel({ host, goalId, ...frame }: GoalsPanelProps) 
         <GoalsList
           goals={goals}
           onOpen={({ id }) => openGoal(id)}
-          onHistory={(listedGoal) => openSubview({ name: 'history', goal: listedGoal })}
-          onDelete={({ id }) => openGoal(id, { name: 'delete confirmation' })}
-          onCreate={() => openGoal(null, { name: 'new goal' })}
+          onViewProgress={(listedGoal) => openSubview({ name: 'history', goal: listedGoal })}
+          onDelete={({ id }) => goalsView.openGoalAndConfirmDeletion(id)}
+          onCreate={openNewGoalForm}
         />
       )}
       {view.name === 'new goal' && (
-        <NewGoalForm goals={goals} onCreated={(id) => openGoal(id)} onClose={showGoalList} />
+        <NewGoalForm goals={goals} onCreated={openGoal} onClose={showGoalList} />
       )}
       {view.name === 'history' && (
         <GoalProgressHistory key={view.goal.id} goal={view.goal} history={history} />
@@ -142,7 +140,7 @@ export default function GoalsPanel({ host, goalId, ...frame }: GoalsPanelProps) 
           host={host}
           toast={toast}
           openSubview={openSubview}
-          closeSubview={closeSubview}
+          closeSubview={goalsView.closeSubview}
         />
       )}
     </PanelFrame>

@@ -21,15 +21,7 @@ export function useGoalsAndOpenedGoal(goalId: number | null) {
     { keepPreviousData: true, reloadOn: GOAL_RESOURCES },
   )
   const [deletedId, setDeletedId] = useState<number | null>(null)
-  const loadedGoal = useLoadRecord(
-    ['goal', goalId],
-    (signal) => loadOpenedGoal(goalId ?? 0, signal),
-    {
-      enabled: goalId !== null,
-      keepPreviousData: true,
-      reloadOn: GOAL_RESOURCES,
-    },
-  )
+  /** If the goal was deleted, also removes it from the list. */
   async function loadOpenedGoal(id: number, signal: AbortSignal): Promise<Goal> {
     try {
       return await loadGoal(id, signal)
@@ -41,6 +33,15 @@ export function useGoalsAndOpenedGoal(goalId: number | null) {
       throw failure
     }
   }
+  const loadedGoal = useLoadRecord(
+    ['goal', goalId],
+    (signal) => loadOpenedGoal(goalId ?? 0, signal),
+    {
+      enabled: goalId !== null,
+      keepPreviousData: true,
+      reloadOn: GOAL_RESOURCES,
+    },
+  )
   // Until the opened goal has loaded, display it from the list, which contains complete goals.
   const listedGoal = deletedId === goalId ? undefined : list.items.find(({ id }) => id === goalId)
   const goal = loadedGoal.data?.id === goalId ? loadedGoal.data : listedGoal

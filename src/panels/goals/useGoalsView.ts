@@ -35,6 +35,11 @@ interface GoalsViewOptions {
 export function useGoalsView({ goalId, goal, host }: GoalsViewOptions) {
   const [opened, setOpened] = useState<{ goalId: number | null; subview: Subview } | null>(null)
   const subview = opened?.goalId === goalId ? opened.subview : null
+  /** Opens a goal, or the list of goals if `id` is null. */
+  const open = (id: number | null, newSubview: Subview | null = null) => {
+    setOpened(newSubview && { goalId: id, subview: newSubview })
+    host.changeTarget({ focusGoalId: id })
+  }
   return {
     view: getGoalsView(subview, goal),
     openSubview: (newSubview: Subview) => setOpened({ goalId, subview: newSubview }),
@@ -43,11 +48,10 @@ export function useGoalsView({ goalId, goal, host }: GoalsViewOptions) {
      * meantime, such as during a slow save.
      */
     closeSubview: () => setOpened((current) => (current?.goalId === goalId ? null : current)),
-    /** Opens a goal, or the list of goals if `id` is null. */
-    openGoal(id: number | null, newSubview: Subview | null = null) {
-      setOpened(newSubview && { goalId: id, subview: newSubview })
-      host.changeTarget({ focusGoalId: id })
-    },
+    showGoalList: () => open(null),
+    openGoal: (id: number) => open(id),
+    openGoalAndConfirmDeletion: (id: number) => open(id, { name: 'delete confirmation' }),
+    openNewGoalForm: () => open(null, { name: 'new goal' }),
   }
 }
 

@@ -34,7 +34,7 @@ export function useUnsavedGoalForms() {
    * Names of the forms whose input will be discarded once a pending save succeeds. The user has
    * already agreed, so don't ask about these forms again.
    */
-  const formsToDiscard = useRef(new Set<string>())
+  const formsAlreadyConfirmed = useRef(new Set<string>())
 
   /** Runs both steps. Rejects if the user cancels. */
   async function confirmAndSave<Result>(
@@ -55,13 +55,15 @@ export function useUnsavedGoalForms() {
       ([formName]) =>
         formName !== submittedForm &&
         !savingForms.current.has(formName) &&
-        !formsToDiscard.current.has(formName),
+        !formsAlreadyConfirmed.current.has(formName),
     )
     if (otherForms.length > 0 && !confirmAction(DISCARD_OTHERS)) return null
-    return otherForms.map(([formName, form]) => {
-      formsToDiscard.current.add(formName)
-      return { ...form, formName, confirmedValues: form.getValues() }
-    })
+    for (const [formName] of otherForms) formsAlreadyConfirmed.current.add(formName)
+    return otherForms.map(([formName, form]) => ({
+      ...form,
+      formName,
+      confirmedValues: form.getValues(),
+    }))
   }
 
   async function saveAndDiscard<Result>(
@@ -77,7 +79,7 @@ export function useUnsavedGoalForms() {
       return result
     } finally {
       for (const { formName, confirmedValues, discardIfUnchanged } of inputToDiscard) {
-        formsToDiscard.current.delete(formName)
+        formsAlreadyConfirmed.current.delete(formName)
         // If the user has submitted this form in the meantime, its input is being saved.
         const shouldDiscard = isSaved && !savingForms.current.has(formName)
         if (shouldDiscard) discardIfUnchanged(confirmedValues)

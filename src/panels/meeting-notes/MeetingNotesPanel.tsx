@@ -74,6 +74,7 @@ export default function MeetingNotesPanel(props: PanelProps) {
 
   /** Stays in the current view if a recording isn't uploaded yet, and asks about unsaved input. */
   const openView = (nextView: View) => {
+    // Once the next view is displayed, clear the error of the previous one.
     if (checkCanLeave()) show(nextView, action.clearError)
   }
   // The list already contains the title while the meeting is loading.

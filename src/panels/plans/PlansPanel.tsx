@@ -55,11 +55,10 @@ export default function PlansPanel(props: PlansPanelProps) {
   const plan = loadedPlan.data?.id === planId ? loadedPlan.data : undefined
   // A plan can be opened from outside the panel while the form for a new one is displayed.
   if (isCreating && plan) setCreating(false)
-  const view = isCreating ? 'create' : 'list'
-  // Only tell the assistant which view is displayed while no plan is open. An opened plan does this
-  // itself.
+  const viewWithoutPlan = isCreating ? 'create' : 'list'
   usePanelAdapter({
-    ...(!plan && { view }),
+    // An opened plan tells the assistant itself which view is displayed.
+    ...(!plan && { view: viewWithoutPlan }),
     filters: { status, search },
     loading: list.loading,
   })
@@ -144,7 +143,7 @@ export default function PlansPanel(props: PlansPanelProps) {
       label="Plans"
       icon="clipboard"
       scrollPositions={scrollPositions}
-      scrollKey={view}
+      scrollKey={viewWithoutPlan}
       closeLabel="Close Plans"
       {...(isCreating ? createFormHeader : listHeader)}
     >

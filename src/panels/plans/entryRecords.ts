@@ -46,13 +46,13 @@ function readPlanItem(value: unknown) {
   const item = readStoredItem(value)
   if (!item) return undefined
   const { role, entry_type, recipes: components } = item.attributes_json
-  const state = item.awaiting_enrichment ? 'in_progress' : 'none'
+  const defaultEnrichmentState = item.awaiting_enrichment ? 'in_progress' : 'none'
   return {
     ...item,
     role,
     entry_type,
     components,
-    enrichment_state: item.enrichment_state || state,
+    enrichment_state: item.enrichment_state || defaultEnrichmentState,
   }
 }
 export type PlanItem = Read<typeof readPlanItem>

@@ -38,8 +38,8 @@ export function useOpenedPlan(loadedPlan: Loaded<Plan> & { data: Plan }) {
     (signal) => loadItemsLinkedToPlan(id, signal),
     reloadOptions,
   )
-  const getPlan = useStableCallback(() => loadedPlan.waitForData())
-  const getEntries = useStableCallback(() => entries.waitForData())
+  const waitForPlan = useStableCallback(() => loadedPlan.waitForData())
+  const waitForEntries = useStableCallback(() => entries.waitForData())
   const reloadPlanAndEntries = useStableCallback(async () => {
     const results = await Promise.all([loadedPlan.reload(), entries.reload()])
     return results.every(Boolean)
@@ -53,7 +53,7 @@ export function useOpenedPlan(loadedPlan: Loaded<Plan> & { data: Plan }) {
     ]),
   )
   const [sendChange] = useState(() =>
-    createPlanChangeSender({ getPlan, getEntries, reload: reloadPlanAndEntries }),
+    createPlanChangeSender({ waitForPlan, waitForEntries, reload: reloadPlanAndEntries }),
   )
   return {
     plan,

@@ -12,7 +12,8 @@ import type { PlanChangeResponse, PlanChange } from './changes/planChangeQueue.t
 
 /**
  * Returns actions that copy supplies of a plan to the Shopping panel, and an action that lets the
- * service read ingredients from the web page of a recipe.
+ * service read ingredients from the web page of a recipe. A `PlanNode` is an entry in the plan's tree,
+ * and a `PlanItem` one in its flat list, which is all that legacy plans have.
  */
 export function usePlanShoppingActions(
   { plan, sendChange, linkedItems, entries }: OpenedPlan,

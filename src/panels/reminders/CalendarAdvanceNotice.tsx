@@ -62,7 +62,7 @@ export function CalendarAdvanceNotice(props: CalendarAdvanceNoticeProps) {
    * Clears the selected calendar event. Called when another list is loaded, for example for another
    * calendar.
    */
-  const clearSelectedEvent = () => selectEventAndReminderTime('')
+  const clearSelectedEvent = () => onSelect('', minutes, '')
 
   usePanelAdapter({
     view: 'calendar advance notice',

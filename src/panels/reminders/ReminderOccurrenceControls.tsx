@@ -52,7 +52,7 @@ export function ReminderOccurrenceControls({ reminder, isOpen, panel }: Controls
   }
   const action = useActionRunner()
   const runWithAlert = useRunWithAlertAfterLeaving()
-  // If this fails after the user has left, an alert names the reminder. `useForm` and
+  // If the change fails after the user has left, an alert names the reminder. `useForm` and
   // `useQuickAddForm` show such an alert themselves.
   const completeOrSnooze = (change: ReminderChange) =>
     void action.run(change.options_action, () =>

@@ -34,6 +34,7 @@ export function WideReminderRow({ reminder, panel }: ReminderProps) {
   const isOverdue = useIsReminderOverdue(reminder)
   const isEditing = panel.messageForm.reminder?.id === reminder.id
   const isRescheduling = panel.dateForm.reminder?.id === reminder.id
+  const isExpanded = areDetailsOpen || isRescheduling
 
   function getScheduleText() {
     if (!isRecurringSeries(reminder)) return formatReminderTime(reminder.remind_at)
@@ -72,7 +73,7 @@ export function WideReminderRow({ reminder, panel }: ReminderProps) {
       }
       onOpen={isEditing ? undefined : () => setDetailsOpen(!areDetailsOpen)}
       isExpandable={!isEditing}
-      isCollapsed={!areDetailsOpen && !isRescheduling}
+      isCollapsed={!isExpanded}
       below={
         (isRescheduling || areDetailsMounted) && (
           <>

@@ -167,7 +167,10 @@ export type ReminderChange =
   | { options_action: 'schedule'; schedule: ReminderSchedule }
   | { options_action: 'skip_date'; date: string }
 
-/** Sends a change to a delivered reminder or to a series. Returns the message from the service. */
+/**
+ * Sends a change to a delivered reminder or to a series, and returns the message from the service. The
+ * endpoint is the same as for changing the text of a reminder.
+ */
 export async function sendReminderChange(reminderId: Id, change: ReminderChange): Promise<string> {
   const { response } = await reminderRequest(path`/api/reminders/${reminderId}/message`, {
     method: 'PUT',

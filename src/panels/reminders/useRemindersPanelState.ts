@@ -55,7 +55,8 @@ export function useRemindersPanelState() {
    */
   async function showNewReminder() {
     await list.reload()
-    // The user may have closed the form and chosen a filter while the list was reloading.
+    // The user may have closed the form while the list was reloading. Only then can the filter have
+    // changed, too.
     if (isStillAdding() && filter === 'delivered') setFilter('pending')
   }
 

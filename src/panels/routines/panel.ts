@@ -79,7 +79,8 @@ export const routineEdit = definePanel({
     personaName,
     onSaved(isCreated) {
       if (!isCreated) return
-      // Go back to "My Routines", which shows the new routine or the progress of its setup.
+      // Go back to "My Routines", which shows the new routine or the progress of its setup. "soon" waits
+      // a moment, so that the user sees that the routine was saved.
       host.changeTarget({ backTo: 'mine' })
       host.goBack('soon')
     },

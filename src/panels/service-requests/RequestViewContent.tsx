@@ -54,6 +54,7 @@ export function RequestViewContent(props: RequestViewContentProps) {
       return <SettingsTab host={host} focus={navigation.settingsFocus} />
     case 'help':
       return <ServiceRequestsHelp />
+    // The views with a list of requests, such as "unread".
     default: {
       const isFiltered = filters.search.trim() !== '' || filters.urgent
       const clearFilters = () => onFiltersChange({ ...filters, search: '', urgent: false })

@@ -34,7 +34,7 @@ const HOURS = Array.from({ length: 24 }, (_, hour) => ({ value: hour, label: hou
 export function GoalCheckInSettings({ openedGoal }: { openedGoal: OpenGoal }) {
   const nextCheckIn = parseTimeFromService(openedGoal.goal.checkInSettings.next_check_at)
   const [successMessage, setSuccessMessage] = useState('')
-  const savedSettings: CheckInSettings = {
+  const initialValues: CheckInSettings = {
     ...openedGoal.goal.checkInSettings,
     next_check_at: nextCheckIn ? formatLocalIsoDateTime(nextCheckIn) : '',
   }
@@ -49,7 +49,7 @@ export function GoalCheckInSettings({ openedGoal }: { openedGoal: OpenGoal }) {
   }
   const form = useGoalForm(openedGoal, {
     formName: FORM_NAME,
-    initialValues: savedSettings,
+    initialValues,
     save: saveCheckInSettings,
     checks: CHECK_IN_RULES,
   })
@@ -71,7 +71,7 @@ export function GoalCheckInSettings({ openedGoal }: { openedGoal: OpenGoal }) {
         // changes to them.
         onChange={(mode) =>
           form.change(
-            mode === 'scheduled' ? { mode } : { ...savedSettings, mode, help: form.values.help },
+            mode === 'scheduled' ? { mode } : { ...initialValues, mode, help: form.values.help },
           )
         }
       />

@@ -29,6 +29,7 @@ export function AddGoalToolForm({ openedGoal }: { openedGoal: OpenGoal }) {
   const selectedUsage = usagesOfTool.find((usage) => usage.intent === usageKey)
   const form = useGoalForm(openedGoal, {
     formName: FORM_NAME,
+    // The tool's name is also the initial label, so that it doesn't count as unsaved input.
     initialValues: { label: selectedUsage ? getToolName(selectedUsage) : '', context: '' },
     // The service calls the tool of a goal a "source".
     save: (values) => openedGoal.sendAction('source', { intent: usageKey, ...values }, FORM_NAME),
@@ -36,8 +37,8 @@ export function AddGoalToolForm({ openedGoal }: { openedGoal: OpenGoal }) {
     onSaved: () => setToolKey(''),
   })
   /**
-   * Selects how the assistant uses the tool. Resets the name in the form, but keeps the description
-   * that the user has typed, because it may still fit.
+   * Selects how the assistant uses the tool. Resets the label, even if the user has changed it, but
+   * keeps the description, because it may still fit.
    */
   const selectUsage = (key: string) => {
     const usage = usagesOfTool.find(({ intent }) => intent === key)

@@ -85,6 +85,7 @@ function LinkedWorkRow({ openedGoal, output, creation }: LinkedWorkRowProps) {
     status === 'delivered' ? (available ? 'Linked' : 'Unavailable') : formatKeyAsWords(status)
   const canRetry = status === 'needs_attention' || status === 'queued'
   const isDisabled = action.busy || creation.isRetrying
+  // `runAction` would show all rows as busy, and its error would name the goal instead of the work.
   const unlinkWorkFromGoal = () =>
     void action.run(`unlink ${id}`, title, () =>
       openedGoal.saveInBackground(() => openedGoal.sendAction('unlink', { output_id: id })),

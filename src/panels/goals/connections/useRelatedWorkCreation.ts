@@ -37,19 +37,6 @@ export function useRelatedWorkCreation({
   const action = useActionRunner()
   const [failures, setFailures] = useState('')
 
-  const createRelatedWork = (selection: Selection) =>
-    saveAndReloadGoal(
-      async (revision) => createOutputs(await registerOutputs(selection, revision)),
-      RELATED_WORK_FORM,
-    )
-
-  const retryOutput = (outputId: GoalOutput['id']) =>
-    void action.run('retry', () =>
-      // The panel has to know that a save is running. `createRelatedWork` doesn't need this, because
-      // its form already counts as unsaved until it ends.
-      saveInBackground(() => saveAndReloadGoal(() => createOutputs([outputId]))),
-    )
-
   /**
    * Asks about unsaved input in other forms, waits until earlier changes to the goal are saved, and
    * then calls `save`. Reloads the goal even if that fails, because some outputs may exist.
@@ -66,6 +53,19 @@ export function useRelatedWorkCreation({
           }
         }),
       submittedForm,
+    )
+
+  const createRelatedWork = (selection: Selection) =>
+    saveAndReloadGoal(
+      async (revision) => createOutputs(await registerOutputs(selection, revision)),
+      RELATED_WORK_FORM,
+    )
+
+  const retryOutput = (outputId: GoalOutput['id']) =>
+    void action.run('retry', () =>
+      // The panel has to know that a save is running. `createRelatedWork` doesn't need this, because
+      // its form already counts as unsaved until it ends.
+      saveInBackground(() => saveAndReloadGoal(() => createOutputs([outputId]))),
     )
 
   async function registerOutputs(selection: Selection, revision: number) {

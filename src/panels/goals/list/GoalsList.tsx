@@ -29,18 +29,18 @@ import type { Goals } from '../useGoalsAndOpenedGoal.ts'
 interface GoalsListProps {
   goals: Goals
   onOpen: (goal: Goal) => void
-  onHistory: (goal: Goal) => void
+  onViewProgress: (goal: Goal) => void
   onDelete: (goal: Goal) => void
   onCreate: () => void
 }
 
 /** The goals with the selected status, and their progress. */
-export function GoalsList({ goals, onOpen, onHistory, onDelete, onCreate }: GoalsListProps) {
+export function GoalsList({ goals, onOpen, onViewProgress, onDelete, onCreate }: GoalsListProps) {
   const { list, status } = goals
   const isPhone = useIsPhone()
   const handlers = {
     onOpen: useStableCallback(onOpen),
-    onHistory: useStableCallback(onHistory),
+    onViewProgress: useStableCallback(onViewProgress),
     onDelete: useStableCallback(onDelete),
   }
   const isEnabled = list.data?.lastResponse.isEnabled ?? true
@@ -80,13 +80,13 @@ export function GoalsList({ goals, onOpen, onHistory, onDelete, onCreate }: Goal
   )
 }
 
-interface GoalCardProps extends Pick<GoalsListProps, 'onOpen' | 'onHistory' | 'onDelete'> {
+interface GoalCardProps extends Pick<GoalsListProps, 'onOpen' | 'onViewProgress' | 'onDelete'> {
   goal: Goal
   showsStatus: boolean
 }
 
 const GoalCard = memo(function GoalCard(props: GoalCardProps) {
-  const { goal, showsStatus, onOpen, onHistory, onDelete } = props
+  const { goal, showsStatus, onOpen, onViewProgress, onDelete } = props
   const { title } = goal
   return (
     <Card
@@ -101,7 +101,7 @@ const GoalCard = memo(function GoalCard(props: GoalCardProps) {
             icon="chart"
             label={`View progress for ${title}`}
             title="View progress"
-            onClick={() => onHistory(goal)}
+            onClick={() => onViewProgress(goal)}
           />
           <Menu
             label={`Options for ${title}`}

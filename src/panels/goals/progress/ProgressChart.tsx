@@ -47,8 +47,8 @@ function ProgressSeriesChart({ series }: { series: ProgressSeries }) {
       >
         {targetY !== null && (
           <>
-            <path className="qv-goal-target" d={`M14 ${targetY}H386`} />
-            <text x={386} y={Math.max(10, targetY - 4)} textAnchor="end">
+            <path className="qv-goal-target" d={`M${AREA.left} ${targetY}H${AREA.right}`} />
+            <text x={AREA.right} y={Math.max(10, targetY - 4)} textAnchor="end">
               Target {target}
             </text>
           </>
@@ -65,11 +65,11 @@ function ProgressSeriesChart({ series }: { series: ProgressSeries }) {
             <title>{getChartPointTitle(point)}</title>
           </circle>
         ))}
-        <text x={14} y={89}>
+        <text x={AREA.left} y={89}>
           {formatDate(points[0]?.at)}
         </text>
         {points.length > 1 && (
-          <text x={386} y={89} textAnchor="end">
+          <text x={AREA.right} y={89} textAnchor="end">
             {formatDate(points.at(-1)?.at)}
           </text>
         )}

@@ -20,17 +20,6 @@ export const parseTimeToMs = (value: unknown): number | null =>
 // The progress of a goal consists of records. Those with a measured value are also called readings.
 // Charts show the readings as points, in one series for each unit.
 
-/**
- * Reads a point of a chart. Drops points without a time or a value, because the chart
- * can't display them.
- */
-function readProgressPoint(value: unknown) {
-  const point = readStoredPoint(value)
-  return point.at === null || point.value === null
-    ? undefined
-    : { ...point, at: point.at, value: point.value }
-}
-
 const readStoredPoint = object({
   at: parseTimeToMs,
   value: optional(number),
@@ -42,6 +31,17 @@ const readStoredPoint = object({
   time_source: text,
   interval_minutes: optional(number),
 })
+
+/**
+ * Reads a point of a chart. Drops points without a time or a value, because the chart
+ * can't display them.
+ */
+function readProgressPoint(value: unknown) {
+  const point = readStoredPoint(value)
+  return point.at === null || point.value === null
+    ? undefined
+    : { ...point, at: point.at, value: point.value }
+}
 export type ProgressPoint = Read<typeof readProgressPoint>
 
 /** The readings with the same name and unit. */

@@ -125,9 +125,10 @@ function SpeakerNameEditor({ speaker, onRename, onClose }: SpeakerEditorProps) {
   }
   const saveWhenFieldLosesFocus = () => {
     // On phones, the user saves a changed name with a button.
-    const needsButton = isPhone && hasChanged
-    // After an error, the rejected name would be sent again.
-    if (!needsButton && !action.error) void saveSpeakerName()
+    if (isPhone && hasChanged) return
+    // Don't send a rejected name again.
+    if (action.error) return
+    void saveSpeakerName()
   }
   return (
     <span className="qv-work-speaker-editor">

@@ -45,6 +45,13 @@ export function RecordingCard(props: RecordingCardProps) {
   const { id, status, error_message } = meeting
   const allowed = getAllowedRecordingActions(meeting, segments.length > 0)
 
+  async function reloadAndCheckIfProcessing(): Promise<boolean> {
+    // If the latest status can't be loaded, check the one that is displayed.
+    await meetingLoad.refreshInBackground().catch(() => {})
+    const latestDetails = await meetingLoad.waitForData()
+    return isMeetingProcessing(latestDetails.meeting)
+  }
+
   /**
    * Sends a request that makes the service process the recording. Once it has succeeded, shows
    * `newStatus` until the meeting's next status is loaded.
@@ -68,12 +75,6 @@ export function RecordingCard(props: RecordingCardProps) {
         meeting: { ...current.meeting, ...newStatus },
       }))
     })
-  async function reloadAndCheckIfProcessing(): Promise<boolean> {
-    // If the latest status can't be loaded, check the one that is displayed.
-    await meetingLoad.refreshInBackground().catch(() => {})
-    const latestDetails = await meetingLoad.waitForData()
-    return isMeetingProcessing(latestDetails.meeting)
-  }
   const confirmAndClearRecording = () => {
     if (!confirmAction(CLEAR_QUESTION)) return
     void action.run('clear', async () => {

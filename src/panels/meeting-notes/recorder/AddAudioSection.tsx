@@ -43,10 +43,10 @@ export function AddAudioSection({
     error,
     pending,
     uploading,
-    ...recorderState
+    meetingId: recordedMeetingId,
   } = useStore(recorder)
   const isPhone = useIsPhone()
-  const isOwnRecording = recorderState.meetingId === meetingId
+  const isOwnRecording = recordedMeetingId === meetingId
   // Even if no recording can be added, one of this meeting may still have to be uploaded.
   const mustUploadRecording = isOwnRecording && recorder.hasUnfinishedRecording()
   if (!canAddRecording && !mustUploadRecording) return null

@@ -171,8 +171,10 @@ export function createMeetingRecorder({ device, upload }: RecorderDependencies) 
 
   async function uploadPendingRecording() {
     const { pending } = store.getState()
-    if (pending && (await sendRecording(pending)) && store.getState().pending === pending)
-      setState({ pending: null })
+    if (!pending) return
+    const isUploaded = await sendRecording(pending)
+    const isStillPending = store.getState().pending === pending
+    if (isUploaded && isStillPending) setState({ pending: null })
   }
 
   /** Uploads a recording. Returns whether the service has received all of it. */
@@ -195,7 +197,8 @@ export function createMeetingRecorder({ device, upload }: RecorderDependencies) 
       const isPanelClosed = storedListeners.size === 0
       // Only mention a retry for recordings. A selected file isn't kept, because it still exists on
       // the device.
-      if (isPanelClosed) device.alert(store.getState().pending ? `${error} ${RETRY_HINT}` : error)
+      const canRetry = store.getState().pending !== null
+      if (isPanelClosed) device.alert(canRetry ? `${error} ${RETRY_HINT}` : error)
       return false
     } finally {
       setState({ uploading: false })

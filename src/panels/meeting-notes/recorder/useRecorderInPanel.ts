@@ -38,6 +38,7 @@ export function useRecorderInPanel(options: RecorderInPanelOptions) {
 
   // Pass the function, so that the recorder's current state is read when the user leaves.
   useUnsavedWorkTracker(recorder.hasUnfinishedRecording)
+  // If the user wanted to leave after a pending save, stay in the meeting.
   useEffect(() => {
     if (hasUnfinishedRecording) inputTracker.pendingLeave.cancel()
   }, [hasUnfinishedRecording, inputTracker])

@@ -181,8 +181,9 @@ function createTestPlan() {
   }) as Client
   const send = createPlanChangeSender(
     {
-      getPlan: async () => readPlan({ id: 1, structure_mode: 'canonical_v2', row_version: read })!,
-      getEntries: async () => NOW,
+      waitForPlan: async () =>
+        readPlan({ id: 1, structure_mode: 'canonical_v2', row_version: read })!,
+      waitForEntries: async () => NOW,
       async reload() {
         read = version
         return true

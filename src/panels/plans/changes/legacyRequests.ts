@@ -34,9 +34,9 @@ export const legacyRequestBuilders: EntryRequestBuilders = {
     ({ id }, componentId) =>
     () => ({ method: 'DELETE', path: path`/items/${id}/recipes/${componentId}` }),
 
-  attachComponent({ id }, { source, replaceId, ...fields }) {
-    if (source) {
-      const json = { ...source, ...fields }
+  attachComponent({ id }, { copiedComponent, replaceId, ...fields }) {
+    if (copiedComponent) {
+      const json = { ...copiedComponent, ...fields }
       return () => ({ method: 'POST', path: path`/items/${id}/copy-recipe`, json })
     }
     const json = {

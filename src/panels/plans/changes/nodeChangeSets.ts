@@ -34,11 +34,11 @@ export function createNodeUpdate(
   latestEntries: PlanEntries,
   node_id: string,
   changes: object,
-  parentId: { from: string | null | undefined; to: string | null },
+  parentChange: { from: string | null | undefined; to: string | null },
 ): ChangeSet {
   const update = { type: 'update_node', node_id, changes }
-  if (parentId.from === parentId.to) return { operations: [update] }
-  return { operations: [update, ...createMoveToLevelEnd(latestEntries, node_id, parentId.to)] }
+  if (parentChange.from === parentChange.to) return { operations: [update] }
+  return { operations: [update, ...createMoveToLevelEnd(latestEntries, node_id, parentChange.to)] }
 }
 
 export function createMoveToLevelEnd(

@@ -9,8 +9,8 @@ import type { RequestBuilder } from './requestBuilders.ts'
 
 /** Access to the opened plan, as it was loaded last. */
 export interface PlanStore {
-  getPlan: () => Promise<Plan>
-  getEntries: () => Promise<PlanEntries>
+  waitForPlan: () => Promise<Plan>
+  waitForEntries: () => Promise<PlanEntries>
   /** Reloads the plan and its entries, and returns whether that worked. */
   reload: () => Promise<boolean>
 }
@@ -62,6 +62,13 @@ export interface PlanChangeResult extends PlanChangeResponse {
 }
 
 /**
+ * Sends the requests, and remembers the ids of those without a response. If the user repeats such a
+ * change, the same id is sent again. The ids are kept after a plan is closed, because the user may
+ * reopen it and retry.
+ */
+const retryableRequests = createRetryIdStore()
+
+/**
  * Returns a function that sends changes of a plan one after the other. Each change is based on the
  * version that the previous one has created, and on the latest entries.
  */
@@ -80,8 +87,8 @@ export function createPlanChangeSender(store: PlanStore, request: Client = plans
 
   async function submitChangeAndReload(change: PlanChange): Promise<PlanChangeResult> {
     try {
-      const { id: planId } = await store.getPlan()
-      const result = await unansweredRequestIds.send(
+      const { id: planId } = await store.waitForPlan()
+      const result = await retryableRequests.send(
         getRetryGroup(planId, change),
         change.retryKey,
         (uuid) => submitChange(change, uuid),
@@ -95,11 +102,10 @@ export function createPlanChangeSender(store: PlanStore, request: Client = plans
   }
 
   async function submitChange(change: PlanChange, uuid: string): Promise<PlanChangeResult> {
-    const plan = await store.getPlan()
-    const latestEntries = hasEditableTree(plan) ? await store.getEntries() : NO_ENTRIES
+    const plan = await store.waitForPlan()
+    const latestEntries = hasEditableTree(plan) ? await store.waitForEntries() : NO_ENTRIES
     // New records get the uuid of the request, so that a retry adds the same record.
-    const newId = uuid
-    const { address, ...options } = completePlanRequest(change.buildRequest(latestEntries, newId), {
+    const { address, ...options } = completePlanRequest(change.buildRequest(latestEntries, uuid), {
       plan,
       version: Math.max(lastResponseVersion, plan.row_version),
       requestId: planRequestId(change.requestIdPrefix ?? `plans-panel-${plan.id}`, uuid),
@@ -109,7 +115,7 @@ export function createPlanChangeSender(store: PlanStore, request: Client = plans
       unreachable: change.errorMessage,
       read: readChangeResponse,
     })
-    return { ...response, newId }
+    return { ...response, newId: uuid }
   }
 
   /**
@@ -129,12 +135,6 @@ export function createPlanChangeSender(store: PlanStore, request: Client = plans
 }
 
 const NO_ENTRIES: PlanEntries = { items: [], view: null }
-
-/**
- * Ids of the requests without a response. If the user repeats such a change, the same id is sent again.
- * They are kept after a plan is closed, because the user may reopen it and retry.
- */
-const unansweredRequestIds = createRetryIdStore()
 
 /**
  * Returns the group of a change. In each group, only the last request can be retried with the same id.

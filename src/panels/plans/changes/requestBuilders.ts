@@ -83,7 +83,7 @@ export interface ComponentInput {
    * The component to copy, such as a recipe, including everything that belongs to it. Null for a
    * new component.
    */
-  source: { source_item_id: number; recipe_id: string } | null
+  copiedComponent: { source_item_id: number; recipe_id: string } | null
 }
 
 export interface SupplyInput {

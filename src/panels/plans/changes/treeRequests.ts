@@ -50,7 +50,7 @@ export const treeRequestBuilders: EntryRequestBuilders = {
     }),
 
   attachComponent(item, input) {
-    if (input.source) return copyComponent(item, input)
+    if (input.copiedComponent) return copyComponent(item, input)
     if (input.replaceId) return replaceComponent(item, input)
     return addComponent(item, input)
   },
@@ -105,8 +105,8 @@ function getNodeFieldsOfEntry(entry: EntryInput, node: PlanNode | null) {
   const role = entryNodeTypeName(entryType.type)
   const componentKind = componentKindOfItem(item ?? { role, components: [] })
   const { notes, ...body } = isTextEntryType(entryType.type)
-    ? getBodyField(entry.notes, node)
-    : getNotesField(entry.notes, item, node)
+    ? getTextFieldsOfNoteOrLog(entry.notes, node)
+    : getTextFieldsOfOtherEntry(entry.notes, item, node)
   return {
     title: entry.title,
     role,
@@ -124,15 +124,19 @@ function getNodeFieldsOfEntry(entry: EntryInput, node: PlanNode | null) {
   }
 }
 
+// Each entry has two fields for text: the `body` of its node, and the `notes`. Its type decides which
+// one is used, but some stored entries have the same text in both. Saving one field must not leave an
+// outdated copy in the other.
+
 /** Notes and logs store their text as the `body`. */
-function getBodyField(text: string, node: PlanNode | null) {
+function getTextFieldsOfNoteOrLog(text: string, node: PlanNode | null) {
   const storedNotes = node?.fields['notes']
   const areNotesCopyOfBody = storedNotes === node?.body
   return { body: text || null, notes: areNotesCopyOfBody ? null : storedNotes || null }
 }
 
 /** Other entries store their text as `notes`. Without `body`, the stored one stays unchanged. */
-function getNotesField(text: string, item: PlanItem | null, node: PlanNode | null) {
+function getTextFieldsOfOtherEntry(text: string, item: PlanItem | null, node: PlanNode | null) {
   const notes = text || null
   const isBodyCopyOfNotes = Boolean(item?.notes) && item?.notes === node?.body
   const hasTextChanged = item?.notes !== text
@@ -164,11 +168,11 @@ function toStoredComponent(
 }
 
 const copyComponent =
-  ({ id }: PlanItem, { source, replaceId, ...fields }: ComponentInput): RequestBuilder =>
+  ({ id }: PlanItem, { copiedComponent, replaceId, ...fields }: ComponentInput): RequestBuilder =>
   () => ({
     method: 'POST',
     path: path`/items/${id}/copy-recipe`,
-    json: { ...source, ...fields, replace_component_id: replaceId },
+    json: { ...copiedComponent, ...fields, replace_component_id: replaceId },
   })
 
 const replaceComponent =

@@ -134,7 +134,10 @@ export function CreatePlanForm({ folders, onCancel, onCreated }: CreatePlanProps
 /** Counts as the unsaved work while the request is pending, in place of the input. */
 const PLAN_REQUEST = Symbol('request that creates a plan')
 
-/** Holds the draft of a new plan, checks it when the user submits the form, and creates the plan. */
+/**
+ * Holds the draft of a new plan, checks it when the user submits the form, and creates the plan. This
+ * doesn't use `useForm`, which would ask about unsaved input when the user leaves.
+ */
 function useNewPlanForm(onCreated: CreatePlanProps['onCreated']) {
   const userId = useSession(({ user }) => user?.id ?? 0)
   const draft = useSessionDraft(`qv_new_plan_${userId}`, EMPTY, isValidPlanDraft)

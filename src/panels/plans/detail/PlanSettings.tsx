@@ -42,9 +42,10 @@ export function PlanSettings({ openedPlan, folders, onSaved, onDirtyChange }: Pl
     async (input, changed) => {
       // Legacy plans have no version number that would reveal changes by others, so merge the changed
       // fields into the latest settings.
-      const settings = hasEditableTree(plan)
-        ? input
-        : { ...getPlanSettings(await loadPlan(plan.id)), ...changed }
+      const isLegacyPlan = !hasEditableTree(plan)
+      const settings = isLegacyPlan
+        ? { ...getPlanSettings(await loadPlan(plan.id)), ...changed }
+        : input
       const response = await sendChange({
         retryKey: ['save settings', input],
         buildRequest: () => ({

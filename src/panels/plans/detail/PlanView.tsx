@@ -75,6 +75,9 @@ export function PlanView(props: PlanViewProps) {
     editorInput.discardUnsaved()
     closeEditor()
   }
+  /** After a request, the user may already have opened another entry. Its editor stays open. */
+  const closeEditorOf = ({ item }: OpenedEntry) =>
+    setEditedEntry((current) => (current?.item?.id === item?.id ? null : current))
   const requestPlanDocument = () =>
     action.run('document', async () => {
       await requestPlanDocumentInChat(host, plan.id, { threadId }, getPlanDocumentPrompt(plan))
@@ -148,11 +151,7 @@ export function PlanView(props: PlanViewProps) {
               onTypeChange={(type) => setEditedEntry({ ...editedEntry, type })}
               onAdded={(item) => setEditedEntry((now) => now && { ...now, item })}
               onSaved={closeEditorAfterSave}
-              // Only close the editor if it still shows the deleted entry. The user may have opened
-              // another one in the meantime.
-              onClose={() =>
-                setEditedEntry((now) => (now?.item?.id === editedEntry.item?.id ? null : now))
-              }
+              onClose={() => closeEditorOf(editedEntry)}
             />
           </UnsavedInputContext>
         )}

@@ -24,6 +24,7 @@ interface ComponentAttachDialogProps {
 }
 
 const BLANK = {
+  /** Key of the library component to copy. Empty for a new one. */
   attachPickValue: '',
   attachTitle: '',
   attachUrl: '',
@@ -49,17 +50,17 @@ export function ComponentAttachDialog(props: ComponentAttachDialogProps) {
 
   const attachComponent = async (input: typeof BLANK) => {
     const attachment = toComponentInput(input, findLibraryComponent(input.attachPickValue))
-    const { title, source, replaceId } = attachment
+    const { title, copiedComponent, replaceId } = attachment
     await sendChange({
       retryKey: ['attach component', item.id, attachment],
       isAddition: true,
       buildRequest: getEntryRequestBuilders(plan, item).attachComponent(item, attachment),
-      ...(source && { requestIdPrefix: `plans-copy-component-${plan.id}-${item.id}` }),
+      ...(copiedComponent && { requestIdPrefix: `plans-copy-component-${plan.id}-${item.id}` }),
       errorMessage: 'Failed to attach',
     })
     const successText = `Attached “${title}” to “${item.title}”`
     // In legacy plans, a copy can't replace a component directly, so remove the old one afterwards.
-    const shouldRemoveOldComponent = source && replaceId && usesLegacyRequests(plan, item)
+    const shouldRemoveOldComponent = copiedComponent && replaceId && usesLegacyRequests(plan, item)
     if (shouldRemoveOldComponent && !(await removeReplacedComponent(replaceId)))
       toast(
         `${successText}, but the old ${componentNoun} couldn’t be removed.`,
@@ -181,13 +182,21 @@ export function ComponentAttachDialog(props: ComponentAttachDialogProps) {
   )
 }
 
-/** `source` is the component that the user has chosen to copy. */
-const toComponentInput = (input: typeof BLANK, source: ReusablePlanComponent | undefined) => ({
+/** `libraryComponent` is the component that the user has chosen to copy. */
+const toComponentInput = (
+  input: typeof BLANK,
+  libraryComponent: ReusablePlanComponent | undefined,
+) => ({
   title: input.attachTitle.trim(),
   url: input.attachUrl.trim(),
   notes: input.attachNotes.trim(),
   replaceId: input.attachMode === 'replace_recipe' ? input.attachReplaceId : null,
-  source: source ? { source_item_id: source.source_item_id, recipe_id: source.recipe_id } : null,
+  copiedComponent: libraryComponent
+    ? {
+        source_item_id: libraryComponent.source_item_id,
+        recipe_id: libraryComponent.recipe_id,
+      }
+    : null,
 })
 
 const getLibraryComponentKey = ({ source_item_id, recipe_id }: ReusablePlanComponent) =>

@@ -77,13 +77,15 @@ export function EntryComponentsSection(props: EntryComponentsProps) {
   }
   const removeFromEntry = (component: PlanComponent) => {
     const { id } = component
-    const otherEdits = removeAddedComponent(edits, id)
+    const remainingEdits = removeAddedComponent(edits, id)
     const isStored = item?.components.some((stored) => stored.id === id)
-    if (!item || !isStored) return onChange(hideComponents(otherEdits, [id]))
+    // The component was added in the editor, or it's the entry's own text or a legacy component without
+    // an id. The last two stay in `components`, so hide them.
+    if (!item || !isStored) return onChange(hideComponents(remainingEdits, [id]))
 
     // Without any components, the entry's own text would be displayed as one, so hide that, too.
     const ownText = components.length === 1 ? getOwnTextComponent(item) : undefined
-    onChange(ownText ? hideComponents(otherEdits, [ownText.id]) : otherEdits)
+    onChange(ownText ? hideComponents(remainingEdits, [ownText.id]) : remainingEdits)
     // Stored components are deleted immediately, not when the user saves the form.
     void action.run(`remove ${id}`, () => deleteStoredComponent(openedPlan, item, component))
   }

@@ -56,6 +56,12 @@ export function PlanEntrySupplies({ openedPlan, item, components }: SuppliesProp
     next: ({ component_id }) => ({ ...BLANK, component_id }),
     checks: { quantity: (text) => isInvalidQuantity(text) && INVALID_QUANTITY },
   })
+  const runSupplyChange = (
+    actionName: string,
+    supply: Supply,
+    save: () => Promise<unknown>,
+    changeDescription?: string,
+  ) => action.run(actionName, supply.name, () => backgroundSaves.trackSave(save, changeDescription))
   /**
    * Saves a changed field of a supply. If that fails after the user has left, the error contains
    * `changeDescription`.
@@ -74,8 +80,11 @@ export function PlanEntrySupplies({ openedPlan, item, components }: SuppliesProp
         errorMessage: 'Failed to update supply',
       })
     }
-    return action.run(getSupplyFieldKey(supply, field), supply.name, () =>
-      backgroundSaves.trackSave(sendSupplyChange, changeDescription),
+    return runSupplyChange(
+      getSupplyFieldKey(supply, field),
+      supply,
+      sendSupplyChange,
+      changeDescription,
     )
   }
   const removeSupply = (supply: Supply) => {
@@ -85,9 +94,7 @@ export function PlanEntrySupplies({ openedPlan, item, components }: SuppliesProp
         buildRequest: requestBuilders.removeSupply(item, supply),
         errorMessage: 'Failed to delete supply',
       })
-    return action.run(`supply ${supply.id}`, supply.name, () =>
-      backgroundSaves.trackSave(sendSupplyRemoval),
-    )
+    return runSupplyChange(`supply ${supply.id}`, supply, sendSupplyRemoval)
   }
 
   const componentOptions = [

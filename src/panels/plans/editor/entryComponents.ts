@@ -23,8 +23,11 @@ export function getEntryComponents(item: PlanItem, node: PlanNode | null): PlanC
 }
 
 /** Returns the component that displays the entry's own text if it has no others. */
-export const getOwnTextComponent = (item: PlanItem): PlanComponent | undefined =>
-  getEntryComponents({ ...item, components: [] }, null)[0]
+export function getOwnTextComponent(item: PlanItem): PlanComponent | undefined {
+  const itemWithoutComponents = { ...item, components: [] }
+  const [ownTextComponent] = getEntryComponents(itemWithoutComponents, null)
+  return ownTextComponent
+}
 
 const hasText = ({ overview, instructions }: PlanComponent) =>
   (overview + instructions).trim() !== ''

@@ -121,6 +121,10 @@ export function getNewEntryDraft(
   }
 }
 
+/**
+ * `entryType` is the type that is selected in the form, with what its entries can contain. It's the
+ * generic type if the plan doesn't have the selected one.
+ */
 interface SavedEntryData extends Pick<EntryInput, 'item' | 'entryType'> {
   /** The components of the entry, without the unsaved changes in the form. */
   storedComponents: readonly PlanComponent[]

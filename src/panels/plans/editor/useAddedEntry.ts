@@ -39,8 +39,8 @@ export function useAddedEntry(entries: OpenedPlan['entries']) {
       addedEntry.current = newEntry
       return findItem(newEntry)
     },
-    /** Returns null if the form hasn't added an entry yet. */
-    async findItemOrThrow(): Promise<PlanItem | null> {
+    /** Returns null if the form hasn't added an entry yet. Throws if the item can't be loaded. */
+    async findItemIfAdded(): Promise<PlanItem | null> {
       if (!addedEntry.current) return null
       const item = await findItem(addedEntry.current)
       if (item) return item

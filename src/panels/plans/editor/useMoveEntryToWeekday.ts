@@ -62,6 +62,7 @@ export function useMoveEntryToWeekday({ plan, sendChange }: OpenedPlan, toast: S
     async waitForPendingMove(): Promise<string | undefined> {
       const move = pendingMove.current
       if (!move) return undefined
+      // `moveEntryToWeekday` checks this after the move.
       move.isFormSaveWaiting = true
       try {
         await move.request

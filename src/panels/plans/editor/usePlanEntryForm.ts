@@ -43,13 +43,15 @@ export function usePlanEntryForm(options: EntryFormOptions) {
   const currentTime = useClock(HOUR_MS, (now) => now)
   const createDefaults = () => {
     const time = new Date(currentTime)
-    return { time, newEntry: getNewEntryDraft(entry, getPlanTree(openedPlan), time) }
+    return { time, newEntryValues: getNewEntryDraft(entry, getPlanTree(openedPlan), time) }
   }
   const [defaults, setDefaults] = useState(createDefaults)
   const [componentEdits] = useState(() =>
     entry.addsComponent ? { ...NO_EDITS, added: [createBlankPlanComponent()] } : NO_EDITS,
   )
-  const savedOrDefaultValues = item ? getEntryDraft(item, node, defaults.time) : defaults.newEntry
+  const savedOrDefaultValues = item
+    ? getEntryDraft(item, node, defaults.time)
+    : defaults.newEntryValues
   const initialValues: EntryDraft = { ...savedOrDefaultValues, componentEdits }
 
   const weekdayMove = useMoveEntryToWeekday(openedPlan, toast)

@@ -29,7 +29,7 @@ export function useSavePlanEntry({ openedPlan, latestData, onAdded, toast }: Sav
 
   async function saveEntry(values: EntryDraft, changed: Partial<EntryDraft>): Promise<EntryDraft> {
     // After the form has added an entry, the next save updates it, even if it hasn't loaded yet.
-    const item = latestData.item ?? (await addedEntry.findItemOrThrow())
+    const item = latestData.item ?? (await addedEntry.findItemIfAdded())
     if (item) await updateEntry(item, values, changed)
     else await addEntry(values)
     return values

@@ -48,6 +48,7 @@ export function usePlanTextSuggestions({ field, value, context, planId, rowVersi
         { field, action: kind, request, context, plan_id: planId, row_version: rowVersion },
         abortController.signal,
       )
+      // `formSnapshot` is still the one from when the request was sent.
       if (getLatestFormSnapshot() !== formSnapshot)
         throw new Error(
           'The plan fields changed while Quorvin was working. Generate a fresh suggestion using your latest changes.',

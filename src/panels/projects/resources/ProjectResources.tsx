@@ -37,7 +37,7 @@ interface ProjectResourcesProps {
 
 /**
  * Section with the files, designs and brand kits that are shared with everyone in a project. They
- * load when the section is expanded.
+ * load when the section is expanded. The key resets the section when another project is opened.
  */
 export default memo(function ProjectResources(props: ProjectResourcesProps) {
   return <SharedProjectResources key={props.projectId} {...props} />

@@ -155,6 +155,7 @@ const DOMAINS: unknown[] = [undefined, 'projects', 'files', 'creatives']
 
 /** Returns whether a realtime event can mean that the items shared with a project have changed. */
 export function affectsProjectResources(changeEvent: ResourceChangeEvent): boolean {
+  // Some events are wrapped in another object.
   const { domain, panels }: ResourceChangeEvent = changeEvent.event ?? changeEvent
   return DOMAINS.includes(domain) || (Array.isArray(panels) && panels.includes('projects'))
 }

@@ -17,7 +17,8 @@ export interface RoutineEditForm extends Trigger, ComparisonFields {
   /**
    * The type that the user has selected for a new routine. With "auto", the assistant decides between
    * a single step and several. Existing routines can't change their type, so this is the same as
-   * their `shape`.
+   * their `shape`. For example, a new comparison has the mode "compare". Once it exists, its mode is
+   * "multi", and `is_conformance_recipe` is true.
    */
   routine_mode: 'auto' | 'single' | 'multi' | 'compare'
   /** Whether the routine has a single step or several. Comparisons have several. */

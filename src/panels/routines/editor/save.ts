@@ -28,6 +28,7 @@ export async function saveRoutine(
   const createOrUpdate = routineId ? idempotentRequest.update : idempotentRequest.create
   const { id: savedId } = await createOrUpdate(routineId ? path`/${routineId}` : '', {
     form: formData,
+    // The fields identify a retry. The form data doesn't, because it also contains the token.
     identity: fields,
     errorMessageSources: ['message'],
     fallbackMessage: (status) =>

@@ -35,6 +35,7 @@ export function useRoutineSubmit({ routineStore, personaName, trackSave, onSaved
     trackSave,
     onCreated: () => onSaved(true),
   })
+  // If the user clicks again during a save, edits since the first click are submitted after it.
   const { rememberSave, submitEditsAfterSave } = useSubmitDuringSave(trackSave)
 
   async function submitRoutine(): Promise<void> {

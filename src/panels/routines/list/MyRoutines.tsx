@@ -186,9 +186,7 @@ export function MyRoutines(props: MyRoutinesProps) {
               />
             )}
             <LoadMoreAtListEnd list={renderedRoutines} />
-            <ChatTriggerTip
-              {...(routines.find(canStartFromChat) ?? { name: '<name>', slug: '<slug>' })}
-            />
+            <ChatTriggerTip {...(routines.find(canStartFromChat) ?? ROUTINE_PLACEHOLDER)} />
           </>
         )}
       </ListOrStatus>
@@ -198,6 +196,9 @@ export function MyRoutines(props: MyRoutinesProps) {
 
 const canStartFromChat = ({ trigger_type, status }: Routine) =>
   trigger_type === 'chat' && status === 'active'
+
+/** Used in the tip if no routine can be started from the chat. */
+const ROUTINE_PLACEHOLDER = { name: '<name>', slug: '<slug>' }
 
 const ChatTriggerTip = ({ name, slug }: Pick<Routine, 'name' | 'slug'>) => (
   <HelpPopover expandsInPlace className="qv-auto-help">

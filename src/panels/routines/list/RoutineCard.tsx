@@ -39,7 +39,7 @@ export function RoutineCard({ routine, listActions }: RoutineCardProps) {
             title={runHint}
             disabled={!canRun}
             busy={listActions.isBusy(`run ${id}`)}
-            onClick={() => listActions.run(routine, false)}
+            onClick={() => listActions.run(routine)}
           >
             Run
           </Button>
@@ -50,7 +50,7 @@ export function RoutineCard({ routine, listActions }: RoutineCardProps) {
             title={testHint}
             disabled={!canTest}
             busy={listActions.isBusy(`test ${id}`)}
-            onClick={() => listActions.run(routine, true)}
+            onClick={() => listActions.run(routine, { isDryRun: true })}
           >
             Dry test
           </Button>

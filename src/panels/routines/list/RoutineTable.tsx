@@ -111,7 +111,7 @@ function RoutineRowActions({ routine, listActions }: RoutineProps) {
         title={runHint}
         disabled={!canRun}
         busy={listActions.isBusy(`run ${id}`)}
-        onClick={() => listActions.run(routine, false)}
+        onClick={() => listActions.run(routine)}
       />
       <IconButton
         icon="flask"
@@ -120,7 +120,7 @@ function RoutineRowActions({ routine, listActions }: RoutineProps) {
         title={testHint}
         disabled={!canTest}
         busy={listActions.isBusy(`test ${id}`)}
-        onClick={() => listActions.run(routine, true)}
+        onClick={() => listActions.run(routine, { isDryRun: true })}
       />
       <IconButton
         icon="edit"

@@ -43,6 +43,7 @@ export default function RoutinesPanel(props: RoutinesPanelProps) {
   })
   const resultsState = useRoutineResults(tab === 'results')
   const { routines = [], preparations = [] } = list.data ?? {}
+  // Show when a running routine has ended.
   usePollRunningRoutines(
     routines.some(({ inFlight }) => inFlight),
     list,

@@ -22,6 +22,7 @@ interface RoutineActionOptions {
  * 12", by which `isBusy` finds it.
  */
 export function createRoutineActions({ action, toast, reload, personaName }: RoutineActionOptions) {
+  /** `work` returns a message for a toast, or null. */
   const runActionAndReloadRoutines = (
     name: string,
     record: string,
@@ -38,10 +39,10 @@ export function createRoutineActions({ action, toast, reload, personaName }: Rou
       }
     })
   return {
-    run(routine: Routine, isDry: boolean) {
-      if (!isDry && !confirmAction(RUN_QUESTION)) return
-      runActionAndReloadRoutines(`${isDry ? 'test' : 'run'} ${routine.id}`, routine.name, () =>
-        startRoutineRun(routine.id, { isDryRun: isDry, knownRunCount: routine.runs }),
+    run(routine: Routine, { isDryRun = false } = {}) {
+      if (!isDryRun && !confirmAction(RUN_QUESTION)) return
+      runActionAndReloadRoutines(`${isDryRun ? 'test' : 'run'} ${routine.id}`, routine.name, () =>
+        startRoutineRun(routine.id, { isDryRun, knownRunCount: routine.runs }),
       )
     },
     cancel({ id }: InFlightRun, name: string) {

@@ -14,7 +14,10 @@ import { formatLocalIsoDate, parseTimeFromService } from '../../../lib/time.ts'
 import { reportFields } from '../report/reportedResult.ts'
 import { requireOk, request } from '../request.ts'
 
-/** A result that a run has saved to the assistant's memory. */
+/**
+ * A result that a run has saved to the assistant's memory. The service also calls it a "finding." Its
+ * full text is the `memory_value`.
+ */
 export const readResult = object({
   ...reportFields,
   memory_id: id,

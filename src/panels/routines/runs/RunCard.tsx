@@ -32,8 +32,15 @@ export function RoutineRunSummary({
   historyState,
   onOpen,
 }: RunProps & { onOpen?: () => void }) {
-  const { badge, summaryLine, isAboutRun, coverageNote, isInFlight, hasEnded, deliveryProblem } =
-    getRunOutcome(run)
+  const {
+    badge,
+    summaryLine,
+    isSummaryAboutRun,
+    coverageNote,
+    isInFlight,
+    hasEnded,
+    deliveryProblem,
+  } = getRunOutcome(run)
   const time = formatDateTime(run.started_at) || run.started_at || `Run #${run.run_id}`
   const isInList = onOpen !== undefined
   const titleRef = useFocusLastOpenedItem(isInList && historyState.lastOpenedId === run.run_id)
@@ -59,7 +66,7 @@ export function RoutineRunSummary({
         ) : (
           <time className="qv-record-name">{time}</time>
         )}
-        <p data-quiet={isAboutRun || undefined}>
+        <p data-quiet={isSummaryAboutRun || undefined}>
           <EmojiText text={summaryLine} />
         </p>
         {coverageNote && <p data-quiet="">{coverageNote}</p>}

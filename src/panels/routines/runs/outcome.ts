@@ -20,7 +20,7 @@ export interface RunOutcome {
    * Whether `summaryLine` is a message about the run itself instead of a finding. It is then
    * displayed in a muted color.
    */
-  isAboutRun: boolean
+  isSummaryAboutRun: boolean
   /** Says that the results may be incomplete, because the run stopped early. */
   coverageNote: string | null
   /** Whether the run is queued or running. */
@@ -102,7 +102,7 @@ const MESSAGE_LABELS: Partial<Record<RunState, string>> = {
   stopped: 'Limit reached',
 }
 
-type SummaryLine = Pick<RunOutcome, 'summaryLine' | 'isAboutRun'>
+type SummaryLine = Pick<RunOutcome, 'summaryLine' | 'isSummaryAboutRun'>
 
 function getRunSummaryLine(run: RoutineRun, state: RunState, message: string): SummaryLine {
   const { summary, output_preview, memory_value, error_message } = run
@@ -138,9 +138,12 @@ function getRunSummaryLine(run: RoutineRun, state: RunState, message: string): S
 }
 
 /** A message about the run itself. */
-const createMessageLine = (line: string): SummaryLine => ({ summaryLine: line, isAboutRun: true })
+const createMessageLine = (line: string): SummaryLine => ({
+  summaryLine: line,
+  isSummaryAboutRun: true,
+})
 
 const createFindingLine = (line: string): SummaryLine => ({
   summaryLine: truncateWithEllipsis(line, 180),
-  isAboutRun: false,
+  isSummaryAboutRun: false,
 })

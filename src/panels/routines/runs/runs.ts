@@ -107,8 +107,8 @@ const getRunFilterParameters = ({ q, significance, from, to }: RunsQuery) => ({
  */
 export const buildRunsQuery = (query: RunsQuery) => ({
   ...getRunFilterParameters(query),
-  per_page: query.per_page === 25 ? null : query.per_page,
-  page: query.page === 1 ? null : query.page,
+  per_page: query.per_page === DEFAULT_RUNS_QUERY.per_page ? null : query.per_page,
+  page: query.page === DEFAULT_RUNS_QUERY.page ? null : query.page,
   include_archived: query.include_archived ? 1 : null,
 })
 

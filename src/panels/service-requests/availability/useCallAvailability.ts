@@ -41,6 +41,7 @@ async function saveAwayStatus(isAway: boolean, revision: number) {
     method: 'PUT',
     json: { phone_availability: { away: isAway, revision } },
     fallbackMessage: 'Your call availability was not saved.',
+    // The response may contain only some of the fields.
     read: partialObject({ ...availabilityFields, verified: flag }),
   })
   if (!verified || saved.away !== isAway || saved.revision === undefined)

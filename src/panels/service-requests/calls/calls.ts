@@ -126,6 +126,7 @@ export async function loadCallsFromUnknownCallers(signal: AbortSignal): Promise<
 export const dismissUnknownCaller = (callId: number) =>
   request(path`/${callId}`, { method: 'DELETE' })
 
+/** Unlike `request`, `idempotentRequest` has no base URL, so it needs the full path. */
 export const addCallerAsContact = (callId: number, name: string) =>
   idempotentRequest.create(path`/api/phone/unknown-callers/${callId}/promote`, {
     json: splitFirstAndLastName(name),

@@ -39,7 +39,7 @@ function ConversationContent({ id, source }: ConversationProps) {
     loadServiceRequestConversation(id, signal),
   )
   const [reloadCount, setReloadCount] = useState(1)
-  const reloadRecording = async () => {
+  const reloadConversation = async () => {
     await load.reload()
     setReloadCount((count) => count + 1)
   }
@@ -58,7 +58,7 @@ function ConversationContent({ id, source }: ConversationProps) {
           tone="error"
           retryLabel="Refresh recording"
           retrying={load.refreshing}
-          onRetry={() => void reloadRecording()}
+          onRetry={() => void reloadConversation()}
         >
           {load.error}
         </Notice>
@@ -70,7 +70,7 @@ function ConversationContent({ id, source }: ConversationProps) {
           key={`${recordingUrl} ${reloadCount}`}
           url={recordingUrl}
           refreshing={load.refreshing}
-          onRefresh={() => void reloadRecording()}
+          onRefresh={() => void reloadConversation()}
         />
       ) : (
         load.data &&
@@ -82,7 +82,7 @@ function ConversationContent({ id, source }: ConversationProps) {
               tone="warning"
               retryLabel="Refresh recording"
               retrying={load.refreshing}
-              onRetry={() => void reloadRecording()}
+              onRetry={() => void reloadConversation()}
             >
               {recording_notice || NO_RECORDING_LINK}
             </Notice>

@@ -22,7 +22,9 @@ import './request-detail.css'
 interface RequestDetailProps {
   request: ServiceRequest
   requestLoad: Loaded<ServiceRequest>
+  /** Notifies the team of the request, and shows who has claimed it. Null if there is none. */
   alert: ReceptionAlert | null
+  /** Called when the user takes responsibility for the request. */
   onClaim: ClaimAlert
   onRead: () => void
   /** Called after each change to the request, so that the list of requests can be reloaded. */

@@ -26,7 +26,7 @@ export function useServiceRequestActions(options: ServiceRequestActionsOptions) 
   const { request, requestLoad, updates, action, onArchived } = options
   const { id } = request
   const clientName = displayNameOrNotAvailable(request.client_name)
-  const runWithAlert = useRunWithAlertAfterLeaving()
+  const runWithAlertAfterLeaving = useRunWithAlertAfterLeaving()
   const toast = useToast()
 
   function handleReplySent(message: string) {
@@ -47,7 +47,7 @@ export function useServiceRequestActions(options: ServiceRequestActionsOptions) 
       void updates.reloadAfterChange({ marksAsRead: true })
     }
     // The user can change the field again while it is being saved.
-    void action.runAlways(field, () => runWithAlert(clientName, saveField))
+    void action.runAlways(field, () => runWithAlertAfterLeaving(clientName, saveField))
   }
 
   function confirmAndMarkRequest(markAction: MarkAction) {
@@ -62,7 +62,7 @@ export function useServiceRequestActions(options: ServiceRequestActionsOptions) 
       // Don't mark the request as read, because the user may just have marked it as unread.
       void updates.reloadAfterChange({ marksAsRead: false })
     }
-    void action.run(markAction, () => runWithAlert(clientName, markAndReload))
+    void action.run(markAction, () => runWithAlertAfterLeaving(clientName, markAndReload))
   }
 
   return { handleReplySent, changeStatusOrPriority, confirmAndMarkRequest }

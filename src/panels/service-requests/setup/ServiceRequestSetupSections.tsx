@@ -36,7 +36,8 @@ export function ServiceRequestSetupSections({
   visibleSection,
 }: CompanySectionsProps) {
   const [pickedProvider, setPickedProvider] = useState<PickedProvider | null>(null)
-  const getSectionFocusRevision = (section: string) =>
+  /** When a link leads to the section, the signal changes, which expands the section. */
+  const getOpenSignal = (section: string) =>
     focus?.section === section ? focus.revision : undefined
   const canManage = settings.data?.reception.can_manage !== false
   return (
@@ -47,7 +48,7 @@ export function ServiceRequestSetupSections({
           icon="bell"
           collapsible="phone"
           toolGroup="comm"
-          openSignal={getSectionFocusRevision('reception')}
+          openSignal={getOpenSignal('reception')}
         >
           <NotificationSettings settings={settings} isFocused={focus?.section === 'reception'} />
         </Section>
@@ -59,7 +60,7 @@ export function ServiceRequestSetupSections({
             icon={icon}
             collapsible="phone"
             toolGroup="comm"
-            openSignal={getSectionFocusRevision(kind)}
+            openSignal={getOpenSignal(kind)}
           >
             {kind === 'calendar' && !canManage ? (
               <p>

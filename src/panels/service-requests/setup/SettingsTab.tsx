@@ -24,7 +24,8 @@ interface SettingsTabProps {
 export default function SettingsTab({ host, focus }: SettingsTabProps) {
   const settings = useServiceRequestSettings()
   const openWorkflows = getWorkflowsOpenerForAdmins(host)
-  const getSectionFocusRevision = (section: string) =>
+  /** When a link leads to the section, the signal changes, which expands the section. */
+  const getOpenSignal = (section: string) =>
     focus?.section === section ? focus.revision : undefined
   return (
     <RecordOrStatus loadState={settings.load}>
@@ -48,7 +49,7 @@ export default function SettingsTab({ host, focus }: SettingsTabProps) {
             icon="person"
             collapsible="phone"
             toolGroup="comm"
-            openSignal={getSectionFocusRevision('reception')}
+            openSignal={getOpenSignal('reception')}
           >
             <PhoneReception settings={settings} isFocused={focus?.section === 'reception'} />
           </Section>
@@ -57,7 +58,7 @@ export default function SettingsTab({ host, focus }: SettingsTabProps) {
             icon="phone"
             collapsible="phone"
             toolGroup="comm"
-            openSignal={getSectionFocusRevision('phone')}
+            openSignal={getOpenSignal('phone')}
           >
             <PhoneAgentSettings
               agent={phone_agent}

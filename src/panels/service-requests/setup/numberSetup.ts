@@ -1,6 +1,7 @@
 import { idempotentRequest } from '../requests.ts'
 import type { PhoneAgentState } from '../settings.ts'
 
+/** The setup is also running in the state "cleanup", but that has a message of its own. */
 const RUNNING_STATES = new Set(['pending', 'allocating', 'uncertain', 'allocated', 'abandoning'])
 
 /** How the setup of the assistant's phone number has progressed since the settings were opened. */

@@ -53,9 +53,9 @@ export function SignupWorkflowDialog({
     latestWorkflow,
     getSignupWorkflowDraft,
     async (draft, workflowBefore) => {
-      await onSaved(
-        await saveSignupWorkflow(draft, workflowBefore, getTestResultIfUnchanged(draft)?.token),
-      )
+      // The token refers to the test of these settings.
+      const testToken = getTestResultIfUnchanged(draft)?.token
+      await onSaved(await saveSignupWorkflow(draft, workflowBefore, testToken))
     },
     { createsRecord: !latestWorkflow, onSaved: onClose },
   )

@@ -136,6 +136,8 @@ export const loadSignupSetup = (signal?: AbortSignal) =>
 export const loadSignupActivity = (signal?: AbortSignal) =>
   request('/activity', { signal, read: readActivity })
 
+// The endpoint `/setup` returns different data for each query.
+
 const readFields = object({ fields: list(object({ name: text, tag: textId })) })
 
 export const loadAudienceFields = async (audienceId: string, signal?: AbortSignal) =>

@@ -54,6 +54,7 @@ export function WebsiteFormCard({ form, settings, onEdit, onDone }: FormCardProp
   const sendTestSubmission = () =>
     void action.run('test', async () => {
       submissionReference.current ||= createUuid()
+      // Like each change of the form, the test can return a new secret.
       const secret = await sendTestSubmissionAndGetSecret(form, submissionReference.current)
       submissionReference.current = ''
       await onDone(secret, 'Test submission received. Open Service Requests to review it.')

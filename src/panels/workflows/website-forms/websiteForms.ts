@@ -61,10 +61,13 @@ export async function saveWebsiteForm(
   draft: FormDraft,
   savedForm: WebsiteForm | null,
 ): Promise<string> {
-  const { id, ...stored } = savedForm ?? { id: null }
-  const write = savedForm ? idempotentRequest.update : idempotentRequest.create
-  const { secret } = await write(id === null ? '' : path`/${id}/edit`, {
-    json: { ...stored, ...draft },
+  if (!savedForm) {
+    const { secret } = await idempotentRequest.create('', { json: draft, read: readSecret })
+    return secret
+  }
+  const { id, ...savedFields } = savedForm
+  const { secret } = await idempotentRequest.update(path`/${id}/edit`, {
+    json: { ...savedFields, ...draft },
     read: readSecret,
   })
   return secret

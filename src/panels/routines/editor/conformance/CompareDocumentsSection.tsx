@@ -13,7 +13,7 @@ import {
   TextAreaField,
 } from '../../../../kit/ui/index.ts'
 import { useRoutineEditorData, useRoutineFormFields } from '../routineStoreHooks.ts'
-import { DOCUMENT_ROLE_OPTIONS, NO_DOCUMENT } from '../documents/binding.ts'
+import { DOCUMENT_ROLE_OPTIONS, NO_DOCUMENT, type DocumentBinding } from '../documents/binding.ts'
 import { DocumentBindingPicker } from '../documents/DocumentBindingPicker.tsx'
 import { EditorSection, type SharedEditorProps } from '../EditorSection.tsx'
 import type { ComparedDocument } from '../form.ts'
@@ -86,6 +86,12 @@ function ComparedDocumentList({ routineStore }: Pick<SharedEditorProps, 'routine
     routineStore.changeForm((form) =>
       getChangesToDocumentsAndTools(form, getNextDocuments(form.compare_docs)),
     )
+  const addDocument = ({ document_file_id: id, document_name: name }: DocumentBinding) => {
+    if (!id) return
+    changeComparedDocuments((current) =>
+      appendDocumentIfMissing(current, id, name || `File #${id}`),
+    )
+  }
   return (
     <>
       {documents.length > 0 && targetCount !== 1 && (
@@ -145,16 +151,7 @@ function ComparedDocumentList({ routineStore }: Pick<SharedEditorProps, 'routine
         label={documents.length === 0 ? 'Add the first document' : 'Add another document'}
         showRole={false}
         binding={NO_DOCUMENT}
-        onChange={({ document_file_id, document_name }) =>
-          document_file_id &&
-          changeComparedDocuments((current) =>
-            appendDocumentIfMissing(
-              current,
-              document_file_id,
-              document_name || `File #${document_file_id}`,
-            ),
-          )
-        }
+        onChange={addDocument}
       />
     </>
   )

@@ -116,7 +116,7 @@ async function waitForBuildResult(
   const updateProgressAndCheckIfDone = async () => {
     latestBuild = await loadBuild(build_id, signal)
     onProgress(latestBuild)
-    return isBuildDone(latestBuild, deadline)
+    return checkIfBuildIsDone(latestBuild, deadline)
   }
   await pollUntilDone(updateProgressAndCheckIfDone, POLL_MS, signal)
   return latestBuild.result
@@ -131,7 +131,7 @@ const loadBuild = (build_id: string, signal: AbortSignal): Promise<ConformanceBu
   })
 
 /** Throws an error if the build has failed or takes too long. */
-function isBuildDone({ state, message }: ConformanceBuild, deadline: number): boolean {
+function checkIfBuildIsDone({ state, message }: ConformanceBuild, deadline: number): boolean {
   if (state === 'done') return true
   if (state === 'failed') throw new Error(message || 'The document review could not be prepared.')
   if (Date.now() > deadline)

@@ -55,6 +55,7 @@ export function useConformancePlan(options: ConformancePlanOptions) {
     const isCreated = await routineStore.runExclusively(async () => {
       // With `trackSave`, the app knows that the form is being saved if the user leaves now.
       await trackSave(() => startConformanceRoutine(request), routineStore.getState().form)
+      // The service has everything that was entered, so it no longer counts as unsaved.
       routineStore.discard()
     })
     if (!isCreated) return

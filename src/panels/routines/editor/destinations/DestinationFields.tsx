@@ -42,13 +42,13 @@ export function EmailDestinationFields({ routineStore, isTeam }: EmailDestinatio
 
 export function SlackDestinationFields({ routineStore, personaName }: SharedEditorProps) {
   const channels = readDestinationChoices(useRoutineEditorData(routineStore)?.slackChannels)
-  const bot = <code>/invite @{personaName.toLowerCase()}</code>
+  const inviteCommand = <code>/invite @{personaName.toLowerCase()}</code>
   if (channels.length === 0)
     return (
       <Notice tone="warning" className="qv-field-wide">
         <strong>No channels found.</strong> Make sure the {personaName} bot is added to at least one
-        channel. In Slack, run {bot} in any channel you want this routine to post to, then refresh
-        this page.
+        channel. In Slack, run {inviteCommand} in any channel you want this routine to post to, then
+        refresh this page.
       </Notice>
     )
   return (
@@ -66,8 +66,8 @@ export function SlackDestinationFields({ routineStore, personaName }: SharedEdit
         <HelpPopover expandsInPlace className="qv-auto-help">
           <p>
             Posts via the {personaName} bot in your connected workspace. The bot must be a member of
-            the chosen channel — if you don&apos;t see a channel here, run {bot} in that channel and
-            refresh this page.
+            the chosen channel — if you don&apos;t see a channel here, run {inviteCommand} in that
+            channel and refresh this page.
           </p>
         </HelpPopover>
       }

@@ -2,9 +2,9 @@ import type { RoutineEditForm } from '../form.ts'
 
 interface Setting {
   /** Name of the setting in the save request. */
-  field: string
+  requestName: string
   /** Name of the setting in the data that the service returns. */
-  stored: string
+  responseName: string
 }
 
 interface Destination {
@@ -23,74 +23,74 @@ const DESTINATIONS = {
   email: {
     code: 'email',
     settings: {
-      to: { field: 'output_email_to', stored: 'to' },
-      subject: { field: 'output_email_subject', stored: 'subject_template' },
+      to: { requestName: 'output_email_to', responseName: 'to' },
+      subject: { requestName: 'output_email_subject', responseName: 'subject_template' },
     },
   },
   reminder: {
     code: 'reminder',
     settings: {
-      offset: { field: 'output_reminder_offset', stored: 'due_offset' },
-      delivery: { field: 'output_reminder_delivery', stored: 'delivery_type' },
+      offset: { requestName: 'output_reminder_offset', responseName: 'due_offset' },
+      delivery: { requestName: 'output_reminder_delivery', responseName: 'delivery_type' },
     },
   },
   slack: {
     code: 'slack',
     settings: {
-      channel_id: { field: 'output_slack_channel', stored: 'channel_id' },
-      webhook: { field: 'output_slack_webhook', stored: 'webhook_url' },
+      channel_id: { requestName: 'output_slack_channel', responseName: 'channel_id' },
+      webhook: { requestName: 'output_slack_webhook', responseName: 'webhook_url' },
     },
   },
   jira: {
     code: 'jira_comment',
     settings: {
-      project: { field: 'output_jira_project', stored: 'project_key' },
-      issue_type: { field: 'output_jira_issue_type', stored: 'issue_type' },
-      ticket: { field: 'output_jira_ticket', stored: 'ticket_key' },
+      project: { requestName: 'output_jira_project', responseName: 'project_key' },
+      issue_type: { requestName: 'output_jira_issue_type', responseName: 'issue_type' },
+      ticket: { requestName: 'output_jira_ticket', responseName: 'ticket_key' },
     },
   },
   github: {
     code: 'github_issue',
     settings: {
-      owner: { field: 'output_github_owner', stored: 'github_owner' },
-      repo: { field: 'output_github_repo', stored: 'github_repo' },
-      labels: { field: 'output_github_labels', stored: 'github_labels' },
+      owner: { requestName: 'output_github_owner', responseName: 'github_owner' },
+      repo: { requestName: 'output_github_repo', responseName: 'github_repo' },
+      labels: { requestName: 'output_github_labels', responseName: 'github_labels' },
     },
   },
   gdrive: {
     code: 'google_drive',
     isObsolete: true,
     settings: {
-      folder: { field: 'output_gdrive_folder', stored: 'folder_id' },
-      filename: { field: 'output_gdrive_filename', stored: 'filename_template' },
+      folder: { requestName: 'output_gdrive_folder', responseName: 'folder_id' },
+      filename: { requestName: 'output_gdrive_filename', responseName: 'filename_template' },
     },
   },
   onedrive: {
     code: 'onedrive',
     settings: {
-      folder: { field: 'output_onedrive_folder', stored: 'folder_id' },
-      filename: { field: 'output_onedrive_filename', stored: 'filename_template' },
+      folder: { requestName: 'output_onedrive_folder', responseName: 'folder_id' },
+      filename: { requestName: 'output_onedrive_filename', responseName: 'filename_template' },
     },
   },
   hubspot: {
     code: 'hubspot_note',
     settings: {
-      module: { field: 'output_hubspot_module', stored: 'associated_module' },
-      id: { field: 'output_hubspot_id', stored: 'associated_id' },
+      module: { requestName: 'output_hubspot_module', responseName: 'associated_module' },
+      id: { requestName: 'output_hubspot_id', responseName: 'associated_id' },
     },
   },
   jobnimbus: {
     code: 'jobnimbus_task',
     settings: {
-      related_id: { field: 'output_jobnimbus_related_id', stored: 'related_id' },
-      task_type: { field: 'output_jobnimbus_task_type', stored: 'record_type_name' },
-      assignee: { field: 'output_jobnimbus_assignee', stored: 'assignee_id' },
+      related_id: { requestName: 'output_jobnimbus_related_id', responseName: 'related_id' },
+      task_type: { requestName: 'output_jobnimbus_task_type', responseName: 'record_type_name' },
+      assignee: { requestName: 'output_jobnimbus_assignee', responseName: 'assignee_id' },
     },
   },
   zoho: {
     code: 'zoho_task',
     settings: {
-      priority: { field: 'output_zoho_priority', stored: 'priority' },
+      priority: { requestName: 'output_zoho_priority', responseName: 'priority' },
     },
   },
 } satisfies Record<string, Destination>
@@ -111,14 +111,14 @@ export function parseOutputDestinations(
   config: Readonly<Record<string, unknown>>,
   userEmail: string,
 ): Outputs {
-  const defaultsByStoredName: Record<string, string | undefined> = {
+  const defaultsByResponseName: Record<string, string | undefined> = {
     to: userEmail,
     issue_type: 'Task',
   }
   const outputs = ALL_DESTINATIONS.map(([key, { code, settings }]) => {
-    const values = Object.entries(settings).map(([name, { stored }]) => [
+    const values = Object.entries(settings).map(([name, { responseName }]) => [
       name,
-      textOrNumberToString(config[stored]) || (defaultsByStoredName[stored] ?? ''),
+      textOrNumberToString(config[responseName]) || (defaultsByResponseName[responseName] ?? ''),
     ])
     return [key, { enabled: enabledCodes.includes(code), settings: Object.fromEntries(values) }]
   })
@@ -131,7 +131,7 @@ export function parseOutputDestinations(
  */
 export function getSettingRequestField(destination: DestinationKey, settingName: string): string {
   const settings: Record<string, Setting> = DESTINATIONS[destination].settings
-  return settings[settingName]?.field ?? ''
+  return settings[settingName]?.requestName ?? ''
 }
 
 type WithOutput = Pick<RoutineEditForm, 'output'>
@@ -153,10 +153,10 @@ export function outputDestinationCodes({ output }: WithOutput): string[] {
  */
 export const getDestinationSettingsFields = ({
   output,
-}: WithOutput): [field: string, value: string][] =>
+}: WithOutput): [requestName: string, value: string][] =>
   ALL_DESTINATIONS.flatMap(([key, { settings }]) =>
-    Object.entries(settings).map(([name, { field }]): [string, string] => [
-      field,
+    Object.entries(settings).map(([name, { requestName }]): [string, string] => [
+      requestName,
       output[key].settings[name] ?? '',
     ]),
   )

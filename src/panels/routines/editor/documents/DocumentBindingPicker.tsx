@@ -49,7 +49,7 @@ export function DocumentBindingPicker(props: DocumentBindingPickerProps) {
     showRole = true,
   } = props
   const [isChoosing, setChoosing] = useState(false)
-  const [refusal, setRefusal] = useState<string | null>(null)
+  const [selectionError, setSelectionError] = useState<string | null>(null)
   const action = useActionRunner()
   const { policy } = useUploadPolicy(SURFACE)
   const { document_file_id: id, document_name: name, document_role } = binding
@@ -106,7 +106,7 @@ export function DocumentBindingPicker(props: DocumentBindingPickerProps) {
         size="small"
         icon={id ? undefined : 'add'}
         onClick={() => {
-          setRefusal(null)
+          setSelectionError(null)
           setChoosing(true)
         }}
       >
@@ -134,11 +134,11 @@ export function DocumentBindingPicker(props: DocumentBindingPickerProps) {
       <FileLibraryPicker
         isOpen={isChoosing}
         title={label}
-        selectionError={refusal}
+        selectionError={selectionError}
         onClose={() => setChoosing(false)}
         onSelect={({ id: chosen, title, name: fileName }) => {
           if (!isSupportedDocumentName(fileName))
-            return setRefusal(`${title || fileName}: That file type is not supported here.`)
+            return setSelectionError(`${title || fileName}: That file type is not supported here.`)
           selectStepDocument(chosen, title || fileName)
           setChoosing(false)
           return undefined

@@ -29,7 +29,8 @@ export function createRoutineDrafting(
     // Don't overwrite fields that the user has edited while the draft was being generated.
     const editedFields = getChangedFields(form, formBefore)
     const draftedFields = omitFields(getFormFieldsFromDraft(draft, form), Object.keys(editedFields))
-    // Do this before changing the form, which still has the values that the draft replaces.
+    // Remember the values that the draft replaces, so that the user can revert it. The form only
+    // contains them until it's changed.
     setState({
       draftChanges: addDraftChanges(draftChanges, form, draftedFields),
     })

@@ -116,6 +116,7 @@ export function PlanDriftDialog(props: PlanDriftDialogProps) {
             Save Changes
           </Button>
         )}
+        {/* If the steps are up to date, this button stays visible, but is disabled. */}
         <Button
           tone={areStepsUpToDate ? 'secondary' : 'primary'}
           busy={action.busy && !areStepsUpToDate}

@@ -114,12 +114,12 @@ export function buildTriggerConfig(trigger: Trigger): Readonly<Record<string, un
  */
 export function getFrequencyChanges(
   schedule_frequency: ScheduleFrequency,
-  schedule: Trigger,
-  savedSchedule: Trigger,
+  trigger: Trigger,
+  savedTrigger: Trigger,
 ): Partial<Trigger> {
   const hasChosenStartDate =
-    savedSchedule.schedule_frequency === 'biweekly' ||
-    schedule.schedule_start_date !== savedSchedule.schedule_start_date
+    savedTrigger.schedule_frequency === 'biweekly' ||
+    trigger.schedule_start_date !== savedTrigger.schedule_start_date
   if (hasChosenStartDate) return { schedule_frequency }
   return { schedule_frequency, schedule_start_date: formatLocalIsoDate(new Date()) }
 }

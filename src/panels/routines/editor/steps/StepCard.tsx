@@ -24,7 +24,10 @@ interface StepCardProps {
   /** Zero-based position of the step in the routine. */
   index: number
   isLast: boolean
-  /** Whether the list is open from which the user chooses an existing routine for this step. */
+  /**
+   * Whether the list is open from which the user chooses an existing routine for this step. It can
+   * only be open for one step at a time.
+   */
   isPickerOpen: boolean
   onPickerToggle: (isOpen: boolean) => void
   /** Opens the routine that runs as this step. It's displayed on top of the current one. */

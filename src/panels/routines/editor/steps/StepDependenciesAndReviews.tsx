@@ -13,8 +13,11 @@ import type { StepFieldsProps } from './RoutineStepFields.tsx'
 export function StepDependenciesAndReviews({ routineStore, step, onChange }: StepFieldsProps) {
   const { task_key, step_role, reviews, depends_on } = step
   const isReviewer = step_role === 'reviewer'
-  const otherSteps = useStepSelectOptions(routineStore, (other) => other.task_key !== task_key)
-  const workers = useStepSelectOptions(
+  const otherStepOptions = useStepSelectOptions(
+    routineStore,
+    (other) => other.task_key !== task_key,
+  )
+  const otherWorkerOptions = useStepSelectOptions(
     routineStore,
     (other) => other.task_key !== task_key && other.step_role !== 'reviewer',
   )
@@ -29,16 +32,16 @@ export function StepDependenciesAndReviews({ routineStore, step, onChange }: Ste
           onChange({ step_role: role, ...(role === 'worker' && { reviews: [] }) })
         }
       />
-      {isReviewer && workers.length === 0 && (
+      {isReviewer && otherWorkerOptions.length === 0 && (
         <HintText>
           No worker steps available to review yet. Add at least one worker step first.
         </HintText>
       )}
-      {isReviewer && workers.length > 0 && (
+      {isReviewer && otherWorkerOptions.length > 0 && (
         <>
           <CheckboxGroupField
             label="Which steps does this review?"
-            options={workers}
+            options={otherWorkerOptions}
             help="Pick the worker step(s) whose output this reviewer checks. The reviewer will run after those steps complete."
             {...getFieldProps('reviews')}
             assistantFieldName="step.reviews.includes(other.task_key)"
@@ -51,7 +54,7 @@ export function StepDependenciesAndReviews({ routineStore, step, onChange }: Ste
           )}
         </>
       )}
-      {otherSteps.length > 0 && (
+      {otherStepOptions.length > 0 && (
         <Section
           className="qv-section-quiet"
           title={
@@ -64,7 +67,7 @@ export function StepDependenciesAndReviews({ routineStore, step, onChange }: Ste
         >
           <CheckboxGroupField
             label="Steps that must finish first"
-            options={otherSteps}
+            options={otherStepOptions}
             help="Check any other steps that must complete before this one starts. Most steps run in parallel — only check dependencies when a step truly needs another's output."
             {...getFieldProps('depends_on')}
             assistantFieldName="step.depends_on.includes(other.task_key)"

@@ -14,9 +14,9 @@ import { ReceptionAccessGuard } from './ReceptionAccessGuard.tsx'
 import { ReceptionHelp } from './ReceptionHelp.tsx'
 import { useReceptionSettingsForm } from './useReceptionSettingsForm.ts'
 
-const LISTS = [
-  { list: 'phone', label: 'Incoming calls' },
-  { list: 'email', label: 'Incoming service emails' },
+const KINDS = [
+  { kind: 'phone', label: 'Incoming calls' },
+  { kind: 'email', label: 'Incoming service emails' },
 ] as const
 
 const REMINDERS = [
@@ -57,10 +57,10 @@ function ReceptionNotificationsForm({ reception, settings, isFocused }: Notifica
   const hasRecipients = phone.some(isRecipientOnTeam) && email.some(isRecipientOnTeam)
   const [hadRecipientsInitially] = useState(hasRecipients)
   const setOrRemoveRecipient = useStableCallback(
-    (listName: keyof Recipients, userId: number, newEntry: Recipient | null) => {
-      const lists = form.values.recipients
-      const changedList = setEntryOfUser(lists[listName], userId, newEntry)
-      form.change({ recipients: { ...lists, [listName]: changedList } })
+    (kind: keyof Recipients, userId: number, newEntry: Recipient | null) => {
+      const { recipients: current } = form.values
+      const changedRecipients = setEntryOfUser(current[kind], userId, newEntry)
+      form.change({ recipients: { ...current, [kind]: changedRecipients } })
     },
   )
   return (
@@ -92,26 +92,26 @@ function ReceptionNotificationsForm({ reception, settings, isFocused }: Notifica
             )}
           </HelpTrigger>
         </h4>
-        {LISTS.map(({ list, label }) => (
-          <fieldset key={list} className="qv-reception-people">
+        {KINDS.map(({ kind, label }) => (
+          <fieldset key={kind} className="qv-reception-people">
             <legend>{label}</legend>
             {users.map((user) => (
               <RecipientRow
                 key={user.id}
-                list={list}
+                kind={kind}
                 user={user}
-                recipient={form.values.recipients[list].find(({ user_id }) => user_id === user.id)}
+                recipient={form.values.recipients[kind].find(({ user_id }) => user_id === user.id)}
                 onChange={setOrRemoveRecipient}
               />
             ))}
-            {form.values.recipients[list]
+            {form.values.recipients[kind]
               .filter((recipient) => !isRecipientOnTeam(recipient))
               .map(({ user_id }) => (
                 <CheckboxField
                   key={user_id}
                   label="No longer available"
                   value
-                  onChange={() => setOrRemoveRecipient(list, user_id, null)}
+                  onChange={() => setOrRemoveRecipient(kind, user_id, null)}
                 />
               ))}
           </fieldset>
@@ -154,20 +154,21 @@ function setEntryOfUser(
 }
 
 interface PersonProps {
-  list: keyof Recipients
+  /** What the person is notified of. */
+  kind: keyof Recipients
   user: ReceptionUser
   recipient: Recipient | undefined
-  onChange: (list: keyof Recipients, userId: number, newEntry: Recipient | null) => void
+  onChange: (kind: keyof Recipients, userId: number, newEntry: Recipient | null) => void
 }
 
-const RecipientRow = memo(({ list, user, recipient, onChange }: PersonProps) => (
+const RecipientRow = memo(({ kind, user, recipient, onChange }: PersonProps) => (
   <div className="qv-reception-person">
     <CheckboxField
       label={user.name}
       help={user.email}
-      assistantFieldName={`${list}.${user.name}`}
+      assistantFieldName={`${kind}.${user.name}`}
       value={recipient !== undefined}
-      onChange={(isOn) => onChange(list, user.id, isOn ? { user_id: user.id, email: true } : null)}
+      onChange={(isOn) => onChange(kind, user.id, isOn ? { user_id: user.id, email: true } : null)}
     />
     {recipient && (
       <>
@@ -176,7 +177,7 @@ const RecipientRow = memo(({ list, user, recipient, onChange }: PersonProps) => 
           label="Email"
           aria-label={`Email ${user.name}`}
           value={recipient.email}
-          onChange={(email) => onChange(list, user.id, { ...recipient, email })}
+          onChange={(email) => onChange(kind, user.id, { ...recipient, email })}
         />
         {!user.push_device_registered && <Badge tone="warning">No mobile device</Badge>}
       </>

@@ -49,7 +49,7 @@ export const TransferFields = memo((props: TransferFieldsProps) => {
       <legend>{destination.label || `Destination ${index + 1}`}</legend>
       <FieldGrid columns={2}>
         <TextField label="Caller-facing name or department" maxLength={60} {...field('label')} />
-        <TeammateField users={users} value={recipient} onChange={setTransferRecipient} />
+        <RecipientField users={users} value={recipient} onChange={setTransferRecipient} />
         <SelectField
           label="Live-call availability"
           options={AVAILABILITIES}
@@ -98,7 +98,7 @@ export const TransferFields = memo((props: TransferFieldsProps) => {
 })
 TransferFields.displayName = 'TransferFields'
 
-interface TeammateFieldProps {
+interface RecipientFieldProps {
   users: readonly ReceptionUser[]
   value: number | null
   onChange: (id: number | null) => void
@@ -108,7 +108,7 @@ interface TeammateFieldProps {
  * Select field for a teammate. Memoized, because it can have hundreds of options, which would
  * otherwise re-render on every keystroke.
  */
-const TeammateField = memo(({ users, value, onChange }: TeammateFieldProps) => (
+const RecipientField = memo(({ users, value, onChange }: RecipientFieldProps) => (
   <SelectField
     label="Send messages to"
     required
@@ -125,4 +125,4 @@ const TeammateField = memo(({ users, value, onChange }: TeammateFieldProps) => (
     onChange={onChange}
   />
 ))
-TeammateField.displayName = 'TeammateField'
+RecipientField.displayName = 'RecipientField'
