@@ -9,7 +9,10 @@ interface TrackerOptions {
    * The question to ask before input is discarded, unless the form or the navigation has its own.
    */
   question?: string | undefined
-  /** Called when a save ends after the panel was closed. Returns whether the panel opens again. */
+  /**
+   * Called when a save ends after the panel was closed. If it has failed, returns whether the panel
+   * opens again.
+   */
   onSaveEnd?: (hasSucceeded: boolean) => boolean
   /** Makes navigation wait for saves. The parts of a panel share that of the panel. */
   pendingLeave?: PendingLeave
@@ -18,9 +21,9 @@ interface TrackerOptions {
 /**
  * Tracks all unsaved input of one panel, in any number of forms. The user can lose it in two ways:
  *
- * - by leaving a form: navigation within the panel removes the form.
- * - by closing the panel: it is hidden, but stays mounted until pending saves have ended, so that it
- *   can open again if one of them fails.
+ * - by leaving a form (`confirmLeave`): navigation within the panel removes the form.
+ * - by closing the panel (`confirmClose`): it is hidden, but stays mounted until pending saves have
+ *   ended, so that it can open again if one of them fails (`handleSaveEnd`).
  */
 export function createUnsavedInputTracker(
   isOpen: () => boolean,
@@ -111,7 +114,8 @@ export function createUnsavedInputTracker(
       if (isOpen()) return false
       if (hasFailed) return onSaveEnd(false)
       // The panel has only finished saving once the last save has ended.
-      return !isAnyInputSaving() && onSaveEnd(true)
+      if (!isAnyInputSaving()) onSaveEnd(true)
+      return false
     },
   }
 }
