@@ -66,7 +66,9 @@ export function ListOrStatus({
   const isCountPending =
     loadState && (loadState.data === undefined || (loadState.isPreviousData && count === 0))
   const knownCount = isCountPending ? undefined : count
-  // Don't announce the results of the previous search.
+
+  // The list itself doesn't use the following values. Screen readers announce them, but not the
+  // results of the previous search.
   const isNewCountKnown = knownCount !== undefined && !loadState?.isPreviousData
   const announcedCount = isNewCountKnown ? (totalCount ?? knownCount) : undefined
   // Without a total, only the entries that have loaded so far are counted.
