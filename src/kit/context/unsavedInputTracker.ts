@@ -57,6 +57,7 @@ export function createUnsavedInputTracker(
     hasUnsavedInput: () => getUnsavedInputs().length > 0,
     /** The section that contains the first unsaved input. */
     getFirstUnsavedSection: () => getUnsavedInputs()[0]?.section() ?? null,
+    /** Whether the input of any form is being saved. */
     isSaving: isAnyInputSaving,
     /** Whether all input is saved, or is being saved in the background. */
     isOnlySavingInBackground: () =>
@@ -107,6 +108,7 @@ export function createUnsavedInputTracker(
      * reopens because the save has failed.
      */
     handleSaveEnd(input: UnsavedInput, hasSucceeded: boolean): boolean {
+      // The user may have left without waiting for this save. The next one delays leaving again.
       input.setLeftDuringSave(false)
       // Without the form, the panel can't show the input again, so treat a failure like a success.
       const hasFailed = !hasSucceeded && inputs.has(input)
