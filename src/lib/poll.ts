@@ -22,9 +22,9 @@ const MAX_REQUEST_MS = 30_000
 const LOST_AFTER_MS = 60_000
 
 /**
- * Repeats the request that `work` sends until the returned function is called. The signal is
- * aborted when the poll stops or a request takes too long. If `work` throws, the poll continues
- * without showing an error, so `work` has to handle its errors itself.
+ * Calls `work` repeatedly, usually to send a request, until the returned function is called. The
+ * signal is aborted when the poll stops or a request takes too long. If `work` throws, the poll
+ * continues without showing an error, so `work` has to handle its errors itself.
  */
 export function pollUntilStopped(
   work: (signal: AbortSignal) => unknown,

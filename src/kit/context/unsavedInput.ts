@@ -13,9 +13,9 @@ export interface UnsavedInputFacts {
    */
   delaysLeaving?: () => boolean
   /**
-   * Object that keeps the input while the form isn't displayed, for example while the user looks at
-   * another tab: the result of `useKeptForms()`. Removing the form then doesn't lose the input,
-   * unless the component that owns the keeper is removed with it.
+   * Object that keeps the input while another tab or view is displayed, such as the result of
+   * `useKeptForms()`. Removing the form then doesn't lose the input, unless the component that owns
+   * the keeper is removed with it.
    */
   keeper?: object | undefined
   /**

@@ -10,8 +10,8 @@ interface TrackerOptions {
    */
   question?: string | undefined
   /**
-   * Called when a save ends after the panel was closed. If it has failed, returns whether the panel
-   * opens again.
+   * Called when a save ends after the panel was closed. If the save has failed, returns whether the
+   * panel opens again.
    */
   onSaveEnd?: (hasSucceeded: boolean) => boolean
   /** Makes navigation wait for saves. The parts of a panel share that of the panel. */

@@ -46,7 +46,7 @@ export function useFormSubmit<Values extends object>(
   { formValues, fieldErrors, errorFocus, unsaved, action }: FormParts<Values>,
 ) {
   // A save continues with the values of the render in which the user has submitted them. Only
-  // `getCurrentInput` also returns what the user has typed since.
+  // `getCurrentInput` returns what the user has typed since.
   const { values: submittedValues, input: submittedInput, inputToSave, savedRecord } = formValues
   const { inputStore, hasInput, handleSaved } = formValues
   const getCurrentInput = () => inputStore.getState()

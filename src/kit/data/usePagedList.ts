@@ -65,8 +65,8 @@ export function usePagedList<Answer extends Page>(
   const loadPage = (number: number, previousResponse?: Answer) =>
     defaultItemsToEmpty(load)(number, new AbortController().signal, previousResponse)
 
-  // When `key` changes, the old list stays on screen until the new one has loaded. The functions
-  // below wait for the new one before they change its pages.
+  // When `key` changes, the old list stays on screen until the new one has loaded. `showMore` and
+  // `goTo` wait for the new one before they change its pages.
   return {
     ...list,
     error: action.getError(actionName) ?? list.error,

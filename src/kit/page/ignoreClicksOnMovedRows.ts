@@ -32,8 +32,8 @@ export function ignoreClicksOnMovedRows(): () => void {
  * row that was under the pointer before.
  */
 function trackMouseDownOnMovedRows(captureOptions: CaptureOptions): () => boolean {
-  // In the example above, this returns "Oak Lane", and the clicked row is "Harbor Street". If no
-  // row has just moved, it returns null.
+  // In the example above, `getRowBeforeMove` returns "Oak Lane", and the clicked row is "Harbor
+  // Street". If no row has just moved, it returns null.
   const { getRowBeforeMove, forgetMove } = trackRowBeforeMove(captureOptions)
   /** Doesn't include ignored clicks, because the user didn't mean to click these rows. */
   let lastClickedRow: Element | null = null

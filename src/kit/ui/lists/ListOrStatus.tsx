@@ -67,8 +67,7 @@ export function ListOrStatus({
     loadState && (loadState.data === undefined || (loadState.isPreviousData && count === 0))
   const knownCount = isCountPending ? undefined : count
 
-  // The list itself doesn't use the following values. Screen readers announce them, but not the
-  // results of the previous search.
+  // Screen readers announce the number of results, but not that of the previous search.
   const isNewCountKnown = knownCount !== undefined && !loadState?.isPreviousData
   const announcedCount = isNewCountKnown ? (totalCount ?? knownCount) : undefined
   // Without a total, only the entries that have loaded so far are counted.

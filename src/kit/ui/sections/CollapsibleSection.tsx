@@ -52,7 +52,7 @@ export function CollapsibleSection(
         props.onOpen?.()
       }}
       onInvalidCapture={({ currentTarget }) => {
-        // The browser is about to focus this invalid field, because the form was submitted.
+        // The browser is about to focus the first invalid field, so it has to be visible.
         expand()
         // Force a layout of the expanded section, because Safari only focuses fields that already
         // have one.
