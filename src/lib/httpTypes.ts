@@ -63,6 +63,7 @@ export interface CallOptions
  * Without a reader, its fields are unknown.
  */
 export interface Client<Options extends CallOptions = CallOptions> {
+  // A reader returns undefined for a response that it can't parse, which is an error.
   <Answer>(
     path: string,
     options: Options & { read: Reader<Answer> },

@@ -28,6 +28,7 @@ export function object<Shape extends RecordShape>(shape: Shape) {
       rememberReceivedFields(shape, value)
       return readFields(value)
     },
+    // The result if the object is missing.
     () => readFields({}) as MissingRecordOf<Shape>,
   )
   return Object.assign(reader, { shape })

@@ -18,12 +18,12 @@ export interface PollOptions {
  * Maximum duration of one request of a poll. A longer one counts as failed, because a request that
  * never finishes would otherwise stop the poll for good.
  */
-const MAX_RUN_MS = 30_000
+const MAX_REQUEST_MS = 30_000
 const LOST_AFTER_MS = 60_000
 
 /**
- * Calls `work` repeatedly, for example to check for updates, until the returned function is called.
- * The signal is aborted when the poll stops or a call takes too long. If `work` throws, the poll
+ * Calls `work` repeatedly, usually to send a request, until the returned function is called. The
+ * signal is aborted when the poll stops or a request takes too long. If `work` throws, the poll
  * continues without showing an error, so `work` has to handle its errors itself.
  */
 export function pollUntilStopped(
@@ -47,15 +47,15 @@ export function pollUntilStopped(
    */
   let failingMs = 0
   let isConnectionLost = false
-  let hasSkippedRun = false
+  let hasSkippedRequest = false
   let timer: ReturnType<typeof setTimeout> | undefined
 
   const isPollingPaused = () => whenHidden === 'pause' && globalThis.document?.hidden === true
 
-  async function runPollOnce() {
+  async function sendRequest() {
     if (signal.aborted) return
     if (isPollingPaused()) {
-      hasSkippedRun = true
+      hasSkippedRequest = true
       // No requests are sent while the page is hidden, so restart the measurement of how long they
       // have been failing.
       failingMs = 0
@@ -63,58 +63,61 @@ export function pollUntilStopped(
     }
     const startedAt = Date.now()
     try {
-      await runPollWithTimeout(work, signal)
+      await callWithTimeout(work, signal)
       failures = 0
       failingMs = 0
       isConnectionLost = false
     } catch {
       failures++
-      failingMs += Math.min(Date.now() - startedAt, MAX_RUN_MS)
+      failingMs += Math.min(Date.now() - startedAt, MAX_REQUEST_MS)
     }
     if (signal.aborted) return
     if (!isConnectionLost && failingMs >= LOST_AFTER_MS) {
       isConnectionLost = true
       onConnectionLost?.()
+      // This may have stopped the poll.
       if (signal.aborted) return
     }
     const interval = getPollInterval()
     const delay = Math.min(interval * 2 ** failures, Math.max(interval, maxBackOffMs))
     // The pause until the next request counts, too.
     if (failures > 0) failingMs += delay
-    scheduleNextPoll(delay)
+    scheduleNextRequest(delay)
   }
 
-  function scheduleNextPoll(delay: number) {
-    timer = setTimeout(() => void runPollOnce(), delay)
+  function scheduleNextRequest(delay: number) {
+    timer = setTimeout(() => void sendRequest(), delay)
   }
 
-  function runSkippedPoll() {
-    if (!hasSkippedRun || isPollingPaused()) return
-    hasSkippedRun = false
-    void runPollOnce()
+  function sendSkippedRequest() {
+    if (!hasSkippedRequest || isPollingPaused()) return
+    hasSkippedRequest = false
+    void sendRequest()
   }
 
-  globalThis.document?.addEventListener('visibilitychange', runSkippedPoll, { signal })
-  if (firstRun === 'now') void runPollOnce()
-  else scheduleNextPoll(getPollInterval())
+  globalThis.document?.addEventListener('visibilitychange', sendSkippedRequest, { signal })
+  if (firstRun === 'now') void sendRequest()
+  else scheduleNextRequest(getPollInterval())
   return () => {
     clearTimeout(timer)
     controller.abort()
   }
 }
 
-async function runPollWithTimeout(work: (signal: AbortSignal) => unknown, pollSignal: AbortSignal) {
-  const runController = new AbortController()
-  const abortRun = () => runController.abort()
-  const limit = setTimeout(abortRun, MAX_RUN_MS)
-  pollSignal.addEventListener('abort', abortRun)
+async function callWithTimeout(work: (signal: AbortSignal) => unknown, pollSignal: AbortSignal) {
+  const requestController = new AbortController()
+  const abortRequest = () => requestController.abort()
+  const limit = setTimeout(abortRequest, MAX_REQUEST_MS)
+  pollSignal.addEventListener('abort', abortRequest)
   try {
     const abortPromise = new Promise((_, fail) => {
-      runController.signal.addEventListener('abort', () => fail(runController.signal.reason))
+      requestController.signal.addEventListener('abort', () =>
+        fail(requestController.signal.reason),
+      )
     })
-    await Promise.race([work(runController.signal), abortPromise])
+    await Promise.race([work(requestController.signal), abortPromise])
   } finally {
     clearTimeout(limit)
-    pollSignal.removeEventListener('abort', abortRun)
+    pollSignal.removeEventListener('abort', abortRequest)
   }
 }

@@ -37,7 +37,10 @@ export const SIGNED_OUT_MESSAGE =
 export const OTHER_USER_MESSAGE =
   'You’re signed in to a different account in another tab, so nothing was sent. Copy anything you need, then refresh the page.'
 
-/** Returns the error message to show after the service has rejected a request. */
+/**
+ * Returns the error message to show after the service has rejected a request. Some endpoints report
+ * a failure with the status 200, so `ok` can be true.
+ */
 export function chooseErrorMessage(
   options: ErrorMessageOptions,
   response: Response,

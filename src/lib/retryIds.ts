@@ -50,7 +50,7 @@ const creationIds = createRetryIdStore({ storageKey: 'qv_orders' })
  * `idField` is set, in this field of the body.
  */
 export function createIdempotentClient(request: Client, idField?: string): IdempotentClient {
-  /** The ids of requests that set a state. */
+  /** The ids of requests that set a state: the last one for each `changedItem`. */
   const stateIds = createRetryIdStore()
 
   const create = (address: string, options: IdempotentOptions = {}) =>

@@ -23,13 +23,17 @@ export function createRowKeeper(root: Element, onRowKept: (scroller: Element) =>
   let restorePendingRows: (() => void) | null = null
   let renderTimer: ReturnType<typeof setTimeout> | undefined
 
-  /** Calls `callback` after the next render. Another call before that replaces it. */
-  function callAfterRender(callback: () => void) {
+  /** If another update follows before the rows are restored, this waits for that one, too. */
+  function restoreRowsAfterRender() {
     // The new data is set right after this call, and TanStack Query renders it in a timeout that
     // starts then. The microtask makes our timeout start after that one.
     queueMicrotask(() => {
       clearTimeout(renderTimer)
-      renderTimer = setTimeout(callback)
+      renderTimer = setTimeout(() => {
+        const restoreRows = restorePendingRows
+        restorePendingRows = null
+        restoreRows?.()
+      })
     })
   }
 
@@ -61,11 +65,8 @@ export function createRowKeeper(root: Element, onRowKept: (scroller: Element) =>
      * first call remembers the rows, and the last one scrolls them back.
      */
     keepRowsInPlace(scrollers: readonly Element[]) {
-      const restoreRows = (restorePendingRows ??= rememberRows(scrollers))
-      callAfterRender(() => {
-        restorePendingRows = null
-        restoreRows()
-      })
+      restorePendingRows ??= rememberRows(scrollers)
+      restoreRowsAfterRender()
     },
     stopTrackingPointer: () =>
       root.removeEventListener('pointermove', rememberLastPointerMove, { capture: true }),

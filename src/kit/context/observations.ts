@@ -22,6 +22,9 @@ interface ObservedPanel {
   views: { [Fact in 'view' | 'selected' | 'filters' | 'observation']: PanelFacts[Fact] }[]
 }
 
+/**
+ * Whether the assistant can look up ("recall") the records that a panel displays, and by which ID.
+ */
 export interface Recall {
   observation_id: string | null
   recall_status: 'saved' | 'unavailable' | 'pending' | 'not_recorded'
@@ -77,15 +80,17 @@ export function createPanelObservationQueue() {
   function flushObservationQueue(): Promise<void> {
     flushing ??= sendQueuedObservations().then(() => {
       flushing = null
-      // Send entries that were added in the meantime. Entries that couldn't be sent don't start
-      // another attempt: they wait until the queue is flushed again.
-      if (queue.some(({ attempts }) => attempts === 0)) void flushObservationQueue()
+      // Entries that couldn't be sent don't start another attempt: they wait until the queue is
+      // flushed again.
+      const hasNewEntries = queue.some(({ attempts }) => attempts === 0)
+      if (hasNewEntries) void flushObservationQueue()
     })
     return flushing
   }
 
   async function sendQueuedObservations() {
-    // Copy the queue, so that entries that fail and are added again wait for the next flush.
+    // An entry that fails moves to the end of the queue. It has to wait for the next flush, so this
+    // loop uses a copy of the queue.
     for (const entry of [...queue]) {
       const isSent = await sendPanelObservation(entry)
       queue.shift() // This removes `entry`.

@@ -73,6 +73,7 @@ export function createPendingLeave() {
     leaveNow() {
       if (!attempt) return
       attempt.savingInputs.forEach((input) => input.setLeftDuringSave(true))
+      // `delaysLeaving` now returns false for these inputs, so this calls `onLeave`.
       leaveUnlessSavingAgain(attempt)
     },
     async handleSaveEnd(input: UnsavedInput, hasSucceeded: boolean) {

@@ -100,11 +100,12 @@ export function createPanelRefresher(panel: RefreshedPanel) {
     panel.showNotices({ failed: failedAdapters.flatMap(({ targets }) => targets) })
 
     if (wasDropped) addToPendingRefresh(refresh)
+    const wasDroppedTwice = wasDropped && wasLastRefreshDropped
+    wasLastRefreshDropped = wasDropped
     // Repeat a dropped refresh immediately. If that one is dropped, too, although the view is still the
     // same, wait until the panel renders again. Otherwise, an adapter that drops all data would cause
     // an endless loop of requests.
-    const mustWaitForRender = wasDropped && wasLastRefreshDropped && !hasViewChanged()
-    wasLastRefreshDropped = wasDropped
+    const mustWaitForRender = wasDroppedTwice && !hasViewChanged()
     const isRefreshingAgain = !mustWaitForRender && runPendingRefresh()
     if (!isRefreshingAgain) panel.onSettled()
   }

@@ -93,7 +93,7 @@ function rememberChildrenOfAncestors(
 /**
  * Whether the row is still at the same place in the list: the row and each of its ancestors have
  * kept a neighbor on at least one side, and no element between the row and the scroller scrolls
- * separately.
+ * separately, because that would move the row, too.
  */
 function isStillInPlace(row: Element, scroller: Element, childrenBefore: ChildrenByParent) {
   let element = row

@@ -92,6 +92,8 @@ export function createOpenPanelsSnapshotBuilder({
         thread_id: threadId || null,
         captured_at_ms: Date.now(),
         panels: captures.map((capture) => {
+          // The service stores the complete records separately. The snapshot only contains the
+          // first ones, and the ID by which the assistant can look up the others.
           observations.record(capture)
           return {
             ...capture,
@@ -125,10 +127,7 @@ function trimViewObservation(view: PanelFacts): PanelFacts {
   return view.observation ? { ...view, observation: trimObservation(view.observation) } : view
 }
 
-/**
- * Shortens the records of a panel that are sent with a message. The service stores the complete
- * records separately.
- */
+/** Shortens the records of a panel that are sent with a message. */
 function trimObservation(observation: IntegrationObservation): IntegrationObservation {
   const { records, sources, truncated } = observation
   const isTextTooLong = (value: unknown) =>

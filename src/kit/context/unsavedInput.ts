@@ -13,12 +13,15 @@ export interface UnsavedInputFacts {
    */
   delaysLeaving?: () => boolean
   /**
-   * Object that keeps the input while the form isn't displayed, such as the result of
+   * Object that keeps the input while another tab or view is displayed, such as the result of
    * `useKeptForms()`. Removing the form then doesn't lose the input, unless the component that owns
    * the keeper is removed with it.
    */
   keeper?: object | undefined
-  /** Set by the component that owns a keeper. It reports the input of all hidden forms together. */
+  /**
+   * Only set by the component that owns a keeper, such as the one that displays the tabs. It
+   * reports the input of all hidden forms together.
+   */
   ownKeeper?: object
   /** The question to ask before the input is discarded. Defaults to the panel's question. */
   question?: string | undefined

@@ -9,7 +9,10 @@ interface TrackerOptions {
    * The question to ask before input is discarded, unless the form or the navigation has its own.
    */
   question?: string | undefined
-  /** Called when a save ends after the panel was closed. Returns whether the panel opens again. */
+  /**
+   * Called when a save ends after the panel was closed. If the save has failed, returns whether the
+   * panel opens again.
+   */
   onSaveEnd?: (hasSucceeded: boolean) => boolean
   /** Makes navigation wait for saves. The parts of a panel share that of the panel. */
   pendingLeave?: PendingLeave
@@ -18,9 +21,9 @@ interface TrackerOptions {
 /**
  * Tracks all unsaved input of one panel, in any number of forms. The user can lose it in two ways:
  *
- * - by leaving a form: navigation within the panel removes the form.
- * - by closing the panel: it is hidden, but stays mounted until pending saves have ended, so that it
- *   can open again if one of them fails.
+ * - by leaving a form (`confirmLeave`): navigation within the panel removes the form.
+ * - by closing the panel (`confirmClose`): it is hidden, but stays mounted until pending saves have
+ *   ended, so that it can open again if one of them fails (`handleSaveEnd`).
  */
 export function createUnsavedInputTracker(
   isOpen: () => boolean,
@@ -54,6 +57,7 @@ export function createUnsavedInputTracker(
     hasUnsavedInput: () => getUnsavedInputs().length > 0,
     /** The section that contains the first unsaved input. */
     getFirstUnsavedSection: () => getUnsavedInputs()[0]?.section() ?? null,
+    /** Whether the input of any form is being saved. */
     isSaving: isAnyInputSaving,
     /** Whether all input is saved, or is being saved in the background. */
     isOnlySavingInBackground: () =>
@@ -104,6 +108,7 @@ export function createUnsavedInputTracker(
      * reopens because the save has failed.
      */
     handleSaveEnd(input: UnsavedInput, hasSucceeded: boolean): boolean {
+      // The user may have left without waiting for this save. The next one delays leaving again.
       input.setLeftDuringSave(false)
       // Without the form, the panel can't show the input again, so treat a failure like a success.
       const hasFailed = !hasSucceeded && inputs.has(input)
@@ -111,7 +116,8 @@ export function createUnsavedInputTracker(
       if (isOpen()) return false
       if (hasFailed) return onSaveEnd(false)
       // The panel has only finished saving once the last save has ended.
-      return !isAnyInputSaving() && onSaveEnd(true)
+      if (!isAnyInputSaving()) onSaveEnd(true)
+      return false
     },
   }
 }

@@ -48,6 +48,7 @@ export function mergeListEdits<Item extends { id: unknown }>(
   const keys = hasUserMovedItems
     ? insertMissingKeys(editedItems, latestItems)
     : insertMissingKeys(latestItems, editedItems)
+  // The keys include those of removed items, for which `mergeItem` returns undefined.
   return keys.map(mergeItem).filter((item) => item !== undefined)
 }
 

@@ -46,7 +46,7 @@ export function useEntryQueue<Values extends object>(
     const entriesToRetry = failedEntries.filter(
       (failed) => !newEntries.some((entry) => sameJsonContent(entry, failed)),
     )
-    discardFailedEntries()
+    clearFailedEntriesAndError()
     for (const entry of [...entriesToRetry, ...newEntries]) submitEntry(entry)
   }
 
@@ -80,7 +80,7 @@ export function useEntryQueue<Values extends object>(
     if (!hasOtherInput) keptForm.store.setState(entry, true)
   }
 
-  function discardFailedEntries() {
+  function clearFailedEntriesAndError() {
     removeFailedEntries()
     action.clearError()
   }
@@ -92,8 +92,7 @@ export function useEntryQueue<Values extends object>(
     addFailedEntry,
     /** Keeps the error that says why they couldn't be added. */
     removeFailedEntries,
-    /** Removes the failed entries and their error. */
-    discardFailedEntries,
+    clearFailedEntriesAndError,
     submitNewAndFailedEntries,
     isFormOpen: unsaved.isFormOpen,
     confirmDiscard: unsaved.confirmDiscard,

@@ -34,6 +34,7 @@ export function useForm<Values extends object>(
   } = options
   // The parts of the form. Each one uses those above it.
   const formValues = useFormValues(loadedRecord, todayFieldName, keptForm)
+  // `input` contains only the fields that the user has changed, and `values` all fields.
   const { inputStore, input, hasInput, values } = formValues
   const fieldErrors = useFormErrors(checks, values)
   const errorFocus = useFocusFirstError(fieldErrors.showFirstErrorInForm)

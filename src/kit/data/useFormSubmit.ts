@@ -46,9 +46,10 @@ export function useFormSubmit<Values extends object>(
   { formValues, fieldErrors, errorFocus, unsaved, action }: FormParts<Values>,
 ) {
   // A save continues with the values of the render in which the user has submitted them. Only
-  // `inputStore.getState()` returns what the user has typed since.
+  // `getCurrentInput` returns what the user has typed since.
   const { values: submittedValues, input: submittedInput, inputToSave, savedRecord } = formValues
   const { inputStore, hasInput, handleSaved } = formValues
+  const getCurrentInput = () => inputStore.getState()
   /** The values that are being saved, or null. */
   const valuesBeingSaved = useRef<Values | null>(null)
   // This calls the `validateAndSave` of the render after the save, which has the newer input.
@@ -86,7 +87,7 @@ export function useFormSubmit<Values extends object>(
       return await unsaved.trackSave(saveAndWaitForTypingPause)
     } catch (failure) {
       const hasFieldErrors = fieldErrors.showServiceErrors(failure)
-      const hasNewInput = inputStore.getState() !== submittedInput
+      const hasNewInput = getCurrentInput() !== submittedInput
       if (hasFieldErrors && !hasNewInput) errorFocus.focusAfterRender()
       queuedSubmits.cancelAll()
       throw failure
@@ -109,7 +110,7 @@ export function useFormSubmit<Values extends object>(
   /** Only keeps input that is newer than the save. Returns whether there is any. */
   function storeSavedRecord(record: Values): boolean {
     handleSaved(record, Object.keys(inputToSave))
-    const newInput = getChangedFields(inputStore.getState(), submittedValues)
+    const newInput = getChangedFields(getCurrentInput(), submittedValues)
     inputStore.setState(newInput, true)
     return Object.keys(newInput).length > 0
   }
@@ -119,7 +120,7 @@ export function useFormSubmit<Values extends object>(
    * started, it's saved again afterwards. Otherwise, the submit was a double click, and is ignored.
    */
   async function queueNewInput(sentValues: Values): Promise<boolean> {
-    const newInput = getChangedFields(inputStore.getState(), sentValues)
+    const newInput = getChangedFields(getCurrentInput(), sentValues)
     if (createsRecord || Object.keys(newInput).length === 0) return false
     try {
       // Track the new input as being saved from now on, so that the user isn't asked about it.

@@ -149,6 +149,7 @@ export function useLoad<Data>(
   async function reload(): Promise<boolean> {
     const { isSuccess } = await refetchAgainIfOutdated(async () => {
       const result = await refetch()
+      // The result of `refetch` has no `version`, because of `select`. The cached state has one.
       return { ...queryData.getState(), isSuccess: result.isSuccess }
     })
     return isSuccess

@@ -61,14 +61,12 @@ export function usePagedList<Answer extends Page>(
   // doesn't block this one.
   const actionName = `page ${JSON.stringify(key)}`
 
-  // When `key` changes, the old list stays on screen until the new one has loaded. Wait for the new
-  // one before changing its pages.
-  const waitForPages = list.waitForData
-
   // `load` expects a signal, but this request is never canceled.
   const loadPage = (number: number, previousResponse?: Answer) =>
     defaultItemsToEmpty(load)(number, new AbortController().signal, previousResponse)
 
+  // When `key` changes, the old list stays on screen until the new one has loaded. `showMore` and
+  // `goTo` wait for the new one before they change its pages.
   return {
     ...list,
     error: action.getError(actionName) ?? list.error,
@@ -86,13 +84,13 @@ export function usePagedList<Answer extends Page>(
     loadingMore: action.isBusy(actionName),
     showMore: () =>
       void action.run(actionName, async () => {
-        const displayedPages = await waitForPages()
+        const displayedPages = await list.waitForData()
         const nextPage = await loadPage(displayedPages.to + 1, displayedPages.lastResponse)
         list.setData((pages) => appendPage(pages, nextPage))
       }),
     goTo: (number) =>
       void action.run(actionName, async () => {
-        await waitForPages()
+        await list.waitForData()
         const response = await loadPage(number)
         list.setData(() => ({
           from: number,

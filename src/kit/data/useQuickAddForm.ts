@@ -61,14 +61,15 @@ export function useQuickAddForm<Values extends object>(
   })
   const hasFailedEntries = queue.failedEntries.length > 0
 
+  // For `useForm`, an entry is saved as soon as it's in the queue. The fields are then cleared for
+  // the next one.
+  const addToQueueAndGetNextEntry = (entry: Values) => {
+    sendEntries([entry])
+    return next(entry)
+  }
   const { saving: _, ...form } = useForm(
     emptyValues,
-    // For `useForm`, an entry is saved as soon as it's in the queue. The fields are then cleared for
-    // the next one.
-    (entry) => {
-      sendEntries([entry])
-      return next(entry)
-    },
+    addToQueueAndGetNextEntry,
     // These don't include `onSaved`, because `useForm` would call it before the entry is really saved.
     options,
   )
@@ -119,7 +120,7 @@ export function useQuickAddForm<Values extends object>(
     },
     discard() {
       stopDetectingNewEntry()
-      queue.discardFailedEntries()
+      queue.clearFailedEntriesAndError()
       form.discard()
     },
     // Asks about the text in the fields first, and then about the failed entries.

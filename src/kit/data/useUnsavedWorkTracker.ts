@@ -74,16 +74,17 @@ export function useUnsavedWorkTracker(
   /** For each pending save, the parts of the draft that it covers. */
   const [pendingSaves] = useState(() => new Set<readonly unknown[]>())
   const getDraftParts = () => listDraftParts(draft)
-  const getUnsentParts = () => {
+  const isEverythingSent = () => {
     const sentParts = [...pendingSaves].flat()
-    return getDraftParts().filter((part) => !sentParts.includes(part))
+    return getDraftParts().every((part) => sentParts.includes(part))
   }
   const submittedForm = useRef<Element | null>(null)
   const workspace = use(WorkspaceContext)
 
   const input = useUnsavedInputWarning({
     isDirty: () => getDraftParts().length > 0 || pendingSaves.size > 0,
-    isSaving: () => getUnsentParts().length === 0,
+    // Only called while `isDirty` returns true. If everything was sent, a save is then pending.
+    isSaving: isEverythingSent,
     delaysLeaving: () => !canLeaveWhileSaving && pendingSaves.size > 0,
     keeper,
     question,

@@ -5,6 +5,16 @@ import type { KeptForm } from '../context/keptForms.ts'
 import type { FormOptions } from './form.ts'
 import { useForm } from './useForm.ts'
 
+/**
+ * The versions of the record that a form uses. For example, the user saves version 2:
+ *
+ *                                latest    base    ignoredLatest
+ *     version 1 is displayed     1         1       1
+ *     version 2 is saved         1         2       1
+ *     version 2 has loaded       2         2       2
+ *
+ * Without `ignoredLatest`, the form would return to version 1 after the save.
+ */
 interface Versions<Data> {
   /** The version that the user is editing. Saves are based on it. */
   base: Data

@@ -41,15 +41,15 @@ export function animateClickedDetailsElement(event: MouseEvent): void {
   animateDetails(details, !isOpen)
 }
 
-export function animateDetails(details: HTMLDetailsElement, open: boolean): void {
-  if (open) details.open = true
+export function animateDetails(details: HTMLDetailsElement, shouldOpen: boolean): void {
+  if (shouldOpen) details.open = true
   animateHeight(
     details,
-    open,
+    shouldOpen,
     () => getClosedHeight(details),
     () => {
       // If the element was closed or removed during the animation, leave it like that.
-      if (details.isConnected && details.open) details.open = open
+      if (details.isConnected && details.open) details.open = shouldOpen
     },
   )
 }

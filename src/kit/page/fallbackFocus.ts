@@ -34,9 +34,10 @@ export function clearFallbackFocus(): void {
 }
 
 /**
- * Moves the focus after a control was removed or disabled. From its closest ancestor outwards, tries
- * to focus what is new in the ancestor, such as the next step, and then the ancestor itself. Returns
- * the new element if it got the focus.
+ * Moves the focus after a control was removed or disabled. From its closest ancestor outwards,
+ * tries to focus what is new in the ancestor, such as the next step, and then the ancestor itself.
+ * Returns the replacement if it got the focus, because the focus then stays there even if more
+ * content changes. Otherwise, returns null.
  */
 export function focusReplacementOrContainer(
   ancestors: readonly FocusedAncestor[],

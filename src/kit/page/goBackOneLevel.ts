@@ -93,7 +93,7 @@ export const countBackNavigationLevels = (): number =>
  */
 const getVisibleBackButtons = (container: Element | null | undefined): HTMLElement[] =>
   Array.from(container?.querySelectorAll('[data-qv-way-back]') ?? [])
-    .map((icon) => icon.closest<HTMLElement>('button'))
+    .map((buttonOrIcon) => buttonOrIcon.closest<HTMLElement>('button'))
     .filter((button) => button !== null)
     .filter(
       (button) => !button.closest('[inert], [data-leaving]') && button.getClientRects().length > 0,

@@ -28,17 +28,18 @@ export function ignoreClicksOnMovedRows(): () => void {
 }
 
 /**
- * Returns a function that returns whether the latest mouse click was meant for the row that was
- * under the pointer before.
+ * Returns a function that returns whether the latest mouse click is misplaced: it was meant for the
+ * row that was under the pointer before.
  */
 function trackMouseDownOnMovedRows(captureOptions: CaptureOptions): () => boolean {
-  // `getRowBeforeMove` returns "Oak Lane" in the example above, and null if no row has just moved.
+  // In the example above, `getRowBeforeMove` returns "Oak Lane", and the clicked row is "Harbor
+  // Street". If no row has just moved, it returns null.
   const { getRowBeforeMove, forgetMove } = trackRowBeforeMove(captureOptions)
   /** Doesn't include ignored clicks, because the user didn't mean to click these rows. */
   let lastClickedRow: Element | null = null
-  let isMisplaced = false
+  let isLatestClickMisplaced = false
 
-  const isMeantForOtherRow = (row: Element | null) => {
+  const isClickMisplaced = (row: Element | null) => {
     const rowBeforeMove = getRowBeforeMove()
     if (!row || !rowBeforeMove) return false
     // The user's last click may have moved the rows, for example by deleting or expanding one.
@@ -50,13 +51,13 @@ function trackMouseDownOnMovedRows(captureOptions: CaptureOptions): () => boolea
   // mouse, and returns null.
   const handleMouseDown = (event: MouseEvent) => {
     const row = getRowOfEvent(event)
-    isMisplaced = isMeantForOtherRow(row)
-    if (isMisplaced) return
+    isLatestClickMisplaced = isClickMisplaced(row)
+    if (isLatestClickMisplaced) return
     lastClickedRow = row
     forgetMove()
   }
   window.addEventListener('mousedown', handleMouseDown, captureOptions)
-  return () => isMisplaced
+  return () => isLatestClickMisplaced
 }
 
 /**

@@ -11,7 +11,9 @@ interface ClickedControl {
   name: string | undefined
   /**
    * Siblings of the control and of its ancestors that look the same, such as the other rows of its
-   * list.
+   * list. If one of them is removed, the control may belong to another record: in a list with
+   * indexes as keys, React reuses the button of a removed record for the next one, and removes the
+   * last row instead.
    */
   siblings: Element[]
 }
@@ -37,7 +39,8 @@ export function ignoreDoubleClicksOnChangedControls(): () => void {
     // If the first click of a double click didn't hit a control, treat the second one as the first.
     // But if its target was removed, the first click did have an effect, such as opening a row.
     const hasFirstClickMissed = firstClick?.control === null && firstClick.target?.isConnected
-    if (!isSecondClick(event) || hasFirstClickMissed) firstClick = describeClickedControl(event)
+    const isFirstClick = !isSecondClick(event) || hasFirstClickMissed
+    if (isFirstClick) firstClick = describeClickedControl(event)
   }
   const handleClick = (event: MouseEvent) => {
     const isByKeyboard = event.detail === 0
@@ -94,11 +97,7 @@ function describeClickedControl(event: MouseEvent): ClickedControl {
   }
 }
 
-/**
- * Returns whether the control still belongs to the same record. Also checks the neighboring rows:
- * in a list with indexes as keys, React reuses the button of a removed record for the next one, and
- * removes the last row instead.
- */
+/** Returns whether the clicked control is the same one, and still belongs to the same record. */
 const isUnchangedControl = (
   { control, name, siblings }: ClickedControl,
   clickedControl: HTMLElement,

@@ -15,6 +15,7 @@ export function preserveClicksWhenMouseMoves(): () => void {
   const controller = new AbortController()
   const captureOptions = { capture: true, signal: controller.signal }
   let mouseDown: MouseEvent | null = null
+  /** Null if no drag was prevented since the last `mousedown`. */
   let controlOfPreventedDrag: Element | null = null
 
   const handleMouseDown = (event: MouseEvent) => {

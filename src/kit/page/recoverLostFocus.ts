@@ -69,6 +69,14 @@ export function recoverLostFocus(): () => void {
     })
   }
 
+  /**
+   * Where the focus moves depends on the element that has lost it:
+   *
+   *     moved or remounted         the same control at its new place
+   *     removed or disabled        what has replaced it, or a container around it
+   *     disabled for a moment      the element itself
+   *     still enabled              nowhere, because the user has clicked an empty area
+   */
   function recoverFocusIfLost() {
     if (!lastFocus || !isFocusLostOrOnFallback()) return
     const { element } = lastFocus
@@ -76,9 +84,7 @@ export function recoverLostFocus(): () => void {
     if (isRemoved && focusControlElsewhere(lastFocus)) return
     const isRemovedOrDisabled = !canHaveFocus(element)
     if (isRemovedOrDisabled) return moveFocusToFallback(lastFocus)
-    // The element was only disabled for a moment, and is already enabled again.
     if (hasLostFocusByDisabling) return element.focus({ preventScroll: true })
-    // The user has clicked an empty area, so the focus doesn't have to be restored.
     if (!getFallbackFocus()) lastFocus = null
   }
 

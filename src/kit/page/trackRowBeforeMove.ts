@@ -38,7 +38,8 @@ export function trackRowBeforeMove(captureOptions: CaptureOptions) {
       return
     }
     if (rowAtPointer === previousRow) return
-    // If the rows have moved several times, the user still expects the first one.
+    // If the rows have moved several times, the user still expects the first one, or none (null) if
+    // there was none.
     const previousMove = getRecentRowMove()
     const rowBefore = previousMove ? previousMove.rowBefore : previousRow
     lastRowMove = { rowBefore, movedAt: performance.now(), pointer: event }

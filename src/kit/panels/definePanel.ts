@@ -92,6 +92,9 @@ export interface PanelProps {
   onBack?: (() => void) | undefined
 }
 
+/**
+ * A `PanelDefinition` with general types, so that the app can handle all panels in the same way.
+ */
 export interface RegisteredPanel {
   id: PanelId
   load: () => Promise<{ default: ComponentType<PanelProps> }>

@@ -14,7 +14,7 @@ export interface PanelHost {
   /**
    * Returns a function that opens a panel by its dashboard name (see `PanelNames`), optionally with
    * a record. Undefined if the name is unknown or the panel can't be opened, for example because it
-   * needs an `id`.
+   * needs an `id`. Some names accept an `extra` value, such as the text to search for.
    */
   linkTo(name: string, id?: number, extra?: string): (() => void) | undefined
   /**

@@ -44,8 +44,8 @@ interface InlineConfirmationProps {
 }
 
 /**
- * Closes the question that was opened last, because only one can be open on the page at a time. Does
- * nothing once the question's action has started, because the question also displays its error.
+ * Closes the question that was opened last, because only one can be open on the page at a time.
+ * Does nothing once the question's action has started.
  */
 let closeOpenQuestion = () => {}
 
@@ -87,6 +87,7 @@ export function InlineConfirmation({
   }
   const runChosenAction = async (label: string, work: () => unknown) => {
     if (busy) return
+    // Other questions must not close this one anymore, because it also displays the action's error.
     closeOpenQuestion = () => {}
     clearError()
     const wasSuccessful = await run(label, recordName, work)

@@ -45,8 +45,8 @@ interface MonthFieldProps {
 
 function NativeMonthField({ label, assistantFieldName, value, onChange }: MonthFieldProps) {
   /**
-   * Value of the field while the user is editing it. An incomplete month isn't passed on, so the
-   * field would otherwise jump back to the previous month.
+   * Value of the field from the first change until it loses the focus. An incomplete month isn't
+   * passed on, so the field would otherwise jump back to the previous month.
    */
   const [typedMonth, setTypedMonth] = useState<string | null>(null)
   return (

@@ -21,12 +21,12 @@ export interface CheckboxOrRadioProps extends Omit<
    */
   icon?: IconChoice | undefined
   /** Colors of the tile behind the icon, to distinguish several switches. */
-  iconColor?: 'accent' | Category | undefined
+  iconColor?: 'accent' | CategoryColor | undefined
   /** Name by which the assistant identifies this field when it reads the panel. */
   assistantFieldName?: string | undefined
 }
 
-type Category = 'emerald' | 'teal' | 'indigo' | 'green' | 'blue' | 'yellow' | 'purple' | 'pink'
+type CategoryColor = 'emerald' | 'teal' | 'indigo' | 'green' | 'blue' | 'yellow' | 'purple' | 'pink'
 
 /** A checkbox or radio button with its label. */
 export function CheckboxOrRadio(props: CheckboxOrRadioProps) {
@@ -81,7 +81,7 @@ export function CheckboxOrRadio(props: CheckboxOrRadioProps) {
   )
 }
 
-const getIconTileColors = (color: 'accent' | Category) =>
+const getIconTileColors = (color: 'accent' | CategoryColor) =>
   (color === 'accent'
     ? { '--qv-tile': 'var(--qv-accent-text)', '--qv-tile-bg': 'var(--qv-accent-tint)' }
     : {

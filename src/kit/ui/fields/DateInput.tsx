@@ -31,6 +31,7 @@ export function DateInput({
     value,
     onChange,
   })
+  // The date is null if the typed text is incomplete, and undefined in the native field.
   const isIncomplete = typedDate?.date === null
   return (
     <>

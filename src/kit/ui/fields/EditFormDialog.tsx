@@ -76,8 +76,9 @@ type EditDialogButtonsProps = Pick<FormButtonsProps, 'form' | 'saveLabel' | 'can
 }
 
 /**
- * "Cancel" also discards input that isn't in a field yet, such as ongoing dictation. This is a
- * component of its own, because only the content of a dialog can read the dialog's context.
+ * Besides the form's input, which `FormButtons` discards, "Cancel" also discards input that isn't
+ * in a field yet, such as ongoing dictation. This is a component of its own, because only the
+ * content of a dialog can read the dialog's context.
  */
 function EditDialogButtons({ form, saveLabel, canSave, onClose }: EditDialogButtonsProps) {
   const inputTracker = use(UnsavedInputContext)

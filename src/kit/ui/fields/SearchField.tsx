@@ -90,16 +90,16 @@ function useDebouncedSearchInput({
   }
   // Call the latest `onChange`: if the user is clicking something, the search text is only reported
   // after the click, which may have changed other filters.
-  const reportTypedText = useStableCallback(() => {
+  const reportPendingText = useStableCallback(() => {
     if (typedText !== reportedText) report(typedText)
   })
   // Wait until a click is complete. Otherwise, a row that the user clicks right after typing could
   // disappear before the click.
   const afterClick = useRunAfterClick()
   useEffect(() => {
-    const timer = setTimeout(() => afterClick(reportTypedText), debounceMs)
+    const timer = setTimeout(() => afterClick(reportPendingText), debounceMs)
     return () => clearTimeout(timer)
-  }, [typedText, debounceMs, afterClick, reportTypedText])
+  }, [typedText, debounceMs, afterClick, reportPendingText])
 
   return {
     value: typedText,
@@ -107,13 +107,13 @@ function useDebouncedSearchInput({
       setTypedText(target.value)
       if (debounceMs === 0 || target.value === '') report(target.value)
     },
-    onBlur: () => afterClick(reportTypedText),
+    onBlur: () => afterClick(reportPendingText),
     onKeyDown(event: KeyboardEvent) {
       if (event.key !== 'Enter') return
       // Unless `submitsForm` is set, Enter only starts the search and doesn't submit the form
       // around the field.
       if (!submitsForm) event.preventDefault()
-      reportTypedText()
+      reportPendingText()
     },
   }
 }

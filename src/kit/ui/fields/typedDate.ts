@@ -71,9 +71,7 @@ function parseDateBeforeTime(
  */
 export function splitTypedDate(text: string, partOrder: DatePartOrder) {
   const dateOrder = partOrder.filter((part) => part !== 'dayPeriod')
-  const eightDigits = dateOrder[0] === 'year' ? EIGHT_DIGITS_YEAR_FIRST : EIGHT_DIGITS_YEAR_LAST
-  const textWithSeparators = text.replace(SIX_DIGITS, '$1/$2/$3').replace(eightDigits, '$1/$2/$3')
-  const match = DATE_AND_TIME.exec(textWithSeparators)
+  const match = DATE_AND_TIME.exec(insertSeparators(text, dateOrder))
   const { first = '', second = '', third, timeText = '' } = match?.groups ?? {}
 
   const typedOrder = first.length === 4 ? ['year', 'month', 'day'] : dateOrder
@@ -81,6 +79,12 @@ export function splitTypedDate(text: string, partOrder: DatePartOrder) {
   const numbers = [first, second, third]
   const getNumber = (part: string) => numbers[typedParts.indexOf(part)] ?? ''
   return { year: getNumber('year'), month: getNumber('month'), day: getNumber('day'), timeText }
+}
+
+/** Changes "010527" to "01/05/27", and "01052027" to "01/05/2027". */
+function insertSeparators(text: string, dateOrder: DatePartOrder): string {
+  const eightDigits = dateOrder[0] === 'year' ? EIGHT_DIGITS_YEAR_FIRST : EIGHT_DIGITS_YEAR_LAST
+  return text.replace(SIX_DIGITS, '$1/$2/$3').replace(eightDigits, '$1/$2/$3')
 }
 
 /** Matches a date without separators and with a two-digit year, such as "010527". */

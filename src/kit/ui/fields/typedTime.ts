@@ -79,6 +79,7 @@ export function getPmLimitForPeriodEnd(endDate: string | null, periodStart: stri
   if (startDate !== endDate) return ''
   const startHour = parseInt(startTime)
   const earliestEndHour = startHour - 1
+  // If the period starts at 10:00, the earliest end is 9:00, so the limit is "08:59".
   return earliestEndHour >= 1 ? formatTime(earliestEndHour - 1, '59') : ''
 }
 

@@ -129,17 +129,19 @@ export function useTypedDate({
     if (value !== '') onChange('')
   }
 
+  /** Enter submits the form, so this reports the date first. */
+  const handleEnterInTextField = (field: HTMLInputElement) => {
+    const isIncomplete = visibleDate === null
+    // The `blur` event calls `finishTyping`. With `reportsOnBlur`, this would replace an incomplete
+    // text, so let the user complete it.
+    const isReplacedOnBlur = isIncomplete && reportsOnBlur
+    if (!isReplacedOnBlur) blurAndRefocusField(field)
+    // Show what is missing, because the submit button may be disabled until the date is complete.
+    if (isIncomplete) field.reportValidity()
+  }
   const handleKeyDownInTextField = (event: KeyboardEvent<HTMLInputElement>) => {
     const { key, shiftKey, currentTarget } = event
-    if (key === 'Enter') {
-      // Enter submits the form, so report the date first. The `blur` event calls `finishTyping`.
-      // With `reportsOnBlur`, this would replace an incomplete text, so let the user complete it.
-      const isIncomplete = visibleDate === null
-      const isReplacedOnBlur = isIncomplete && reportsOnBlur
-      if (!isReplacedOnBlur) blurAndRefocusField(currentTarget)
-      // Show what is missing, because the submit button may be disabled until the date is complete.
-      if (isIncomplete) currentTarget.reportValidity()
-    }
+    if (key === 'Enter') handleEnterInTextField(currentTarget)
     if (key === 'Tab' && !shiftKey && addSpaceAfterTypedDate()) event.preventDefault()
   }
   const handleKeyDownInNativeField = (event: KeyboardEvent<HTMLInputElement>) => {

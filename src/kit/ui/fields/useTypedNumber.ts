@@ -60,13 +60,17 @@ export function useTypedNumber(props: NumberInputProps) {
   }
   const reportCorrectedNumber = (text: string) => {
     setTypedNumber(null)
-    const previousNumber = toNumber(value)
-    // Invalid text is replaced by the previous number.
-    const number = text === '' ? (valueIfEmpty ?? null) : (visibleNumber ?? previousNumber)
-    const numberInRange = number === null ? null : moveIntoRange(number)
-    const canReport = numberInRange !== null || canBeEmpty
-    if (numberInRange !== previousNumber && canReport)
-      onChange(toValue(numberInRange === null ? null : String(numberInRange)))
+    const number = getCorrectedNumber(text)
+    const canReport = number !== null || canBeEmpty
+    if (number !== toNumber(value) && canReport)
+      onChange(toValue(number === null ? null : String(number)))
+  }
+  /**
+   * Returns the nearest number in range. If the text is invalid, the previous number replaces it.
+   */
+  const getCorrectedNumber = (text: string) => {
+    const number = text === '' ? (valueIfEmpty ?? null) : (visibleNumber ?? toNumber(value))
+    return number === null ? null : moveIntoRange(number)
   }
   /** Replaces "1,50" with "1.50". */
   const replaceWithNormalizedText = (current: TypedNumber) => {

@@ -76,12 +76,12 @@ export function PanelFrame({
     level,
     storedPositions: scrollPositions,
   })
-  const newRecord = useScrollToNewRecord(body, level)
+  const newRecordScroll = useScrollToNewRecord(body, level)
   const panelElement = (
     <section
       {...usePhoneStylingAttribute(toolGroup)}
       {...panelHandlers}
-      onSubmitCapture={newRecord.onSubmitCapture}
+      onSubmitCapture={newRecordScroll.onSubmitCapture}
       className={joinClassNames('qv-panel', className)}
       aria-label={name}
       data-panel-private={isPrivate ? '' : undefined}
@@ -98,7 +98,7 @@ export function PanelFrame({
                 icon="add"
                 className="qv-panel-add"
                 onClick={() => {
-                  newRecord.rememberExistingRecords()
+                  newRecordScroll.rememberExistingRecords()
                   addButton.onClick()
                 }}
               >

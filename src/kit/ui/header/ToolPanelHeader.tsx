@@ -62,6 +62,7 @@ export function ToolPanelHeader({
 }: ToolPanelHeaderProps) {
   const { clearErrors } = usePanelFeedback()
   const heading = use(PanelHeadingContext)
+  const hasNoteOrSpaceForIt = note || (noteLabel && note !== '')
   function clearErrorsAndGoBack() {
     clearErrors()
     onBack?.()
@@ -99,7 +100,7 @@ export function ToolPanelHeader({
           <h2 id={heading} title={typeof title === 'string' ? title : undefined}>
             {title}
           </h2>
-          {(note || (noteLabel && note !== '')) && (
+          {hasNoteOrSpaceForIt && (
             <HeaderNote isShownOnPhone={noteLabel !== undefined} label={noteLabel}>
               {note || null}
             </HeaderNote>

@@ -54,7 +54,7 @@ export function splitHeaderChildren(children: ReactNode, keyPrefix = 'header'): 
 
 function addToActionsOrIdentity(child: Child, key: string, result: Split) {
   if (isHeaderAction(child)) result.actions.push(child)
-  else if (child.type === HeaderNote) return
+  else if (child.type === HeaderNote) return // Phones don't display this note.
   else if (CONTAINERS.has(child.type)) splitContainerChildren(child, key, result)
   else result.identity.push(child)
 }
@@ -70,6 +70,10 @@ function splitContainerChildren(container: Child, key: string, result: Split) {
     result.identity.push(cloneElement(container, undefined, inner.identity))
 }
 
+/**
+ * Returns whether an element is an action: a control, a group of them, or a component that handles
+ * events. Notes that phones display behind a button count, too.
+ */
 function isHeaderAction({ type, props }: Child): boolean {
   if (type === HelpPopover || (type === HeaderNote && props['isShownOnPhone'])) return true
   if (CONTROLS.has(type) || 'data-qv-panel-controls' in props) return true

@@ -91,7 +91,7 @@ export function Menu({
     },
     [buttonRef],
   )
-  const props: TriggerProps = {
+  const triggerProps: TriggerProps = {
     ref: handleButtonRef,
     'aria-haspopup': 'menu',
     'aria-expanded': open,
@@ -105,9 +105,15 @@ export function Menu({
   return (
     <>
       {trigger ? (
-        trigger(props)
+        trigger(triggerProps)
       ) : (
-        <IconButton icon={<Ellipsis />} label={label} busy={busy} hidesRow={hidesRow} {...props} />
+        <IconButton
+          icon={<Ellipsis />}
+          label={label}
+          busy={busy}
+          hidesRow={hidesRow}
+          {...triggerProps}
+        />
       )}
       {open && (
         <Popover

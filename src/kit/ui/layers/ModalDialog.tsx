@@ -83,6 +83,7 @@ export function ModalDialog({
   const [hasInput, inputHandlers] = useHasInput()
 
   const canUseCloseButton = closesBy !== 'ownButtons' && !isBlocked
+  // `DialogShell` only calls `onClose` for Escape and for clicks on the backdrop.
   const escapeAndBackdropProps = onEscape
     ? { closable: true, backdropCloses: false, onClose: onEscape }
     : {

@@ -66,7 +66,8 @@ export function ListOrStatus({
   const isCountPending =
     loadState && (loadState.data === undefined || (loadState.isPreviousData && count === 0))
   const knownCount = isCountPending ? undefined : count
-  // Don't announce the results of the previous search.
+
+  // Screen readers announce the number of results, but not that of the previous search.
   const isNewCountKnown = knownCount !== undefined && !loadState?.isPreviousData
   const announcedCount = isNewCountKnown ? (totalCount ?? knownCount) : undefined
   // Without a total, only the entries that have loaded so far are counted.

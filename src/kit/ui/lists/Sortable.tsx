@@ -58,6 +58,7 @@ export function DragSortArea({ onDrop, children }: DragSortAreaProps) {
     const target = getDropTarget(event)
     const isSibling =
       target !== undefined && getSortableListId(active) === getSortableListId(target)
+    // Screen readers announce this position.
     announcer.setDropTarget(isSibling ? target : undefined)
     if (target && target.id !== active.id) onDrop({ id: active.id, targetId: target.id, isSibling })
   }

@@ -228,6 +228,7 @@ interface TableEntryProps<Entry extends { id: string | number }> extends Pick<
 > {
   entry: Entry
   contentBelowRow: ReactNode
+  /** Whether the entry's details are displayed. Its row is then highlighted (`data-selected`). */
   isOpen: boolean
   /** Whether the entry is selected. Undefined if entries can't be selected. */
   isSelected: boolean | undefined

@@ -77,25 +77,30 @@ export function useVirtualRows(
       -top - MARGIN,
       window.innerHeight - top + MARGIN,
     )
-    const keysInUse = findKeysInUse(renderedRows, visibleRows.keysInUse)
-    const hasChanged =
-      range.from !== visibleRows.from ||
-      range.to !== visibleRows.to ||
-      keysInUse.join() !== visibleRows.keysInUse.join()
-    if (hasChanged) setVisibleRows({ ...range, keysInUse })
+    const newRows = { ...range, keysInUse: findKeysInUse(renderedRows, visibleRows.keysInUse) }
+    if (!areSameRows(newRows, visibleRows)) setVisibleRows(newRows)
   }
   useViewportChangeHandler(listElement, updateVisibleRows)
 
-  // Set a minimum height. While rows are being replaced, Safari would otherwise treat the list as
-  // short, and scroll to the top.
   const hasEmptySpaces = parts.some((part) => 'emptyHeight' in part)
   const minHeight = hasEmptySpaces
     ? `${rowKeys.reduce<number>((sum, key) => sum + getRowHeight(heights, key), 0)}px`
     : ''
+  useMinHeight(listElement, minHeight)
+  return parts
+}
+
+const areSameRows = (one: VisibleRows, other: VisibleRows) =>
+  one.from === other.from && one.to === other.to && one.keysInUse.join() === other.keysInUse.join()
+
+/**
+ * Sets a minimum height. While rows are being replaced, Safari would otherwise treat the list as
+ * short, and scroll to the top.
+ */
+function useMinHeight(listElement: RefObject<HTMLElement | null>, minHeight: string) {
   useLayoutEffect(() => {
     listElement.current?.style.setProperty('min-height', minHeight)
   }, [listElement, minHeight])
-  return parts
 }
 
 /** Returns the elements of a list that were rendered for its parts, in the same order. */

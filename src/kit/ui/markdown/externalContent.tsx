@@ -66,7 +66,7 @@ export function UntrustedImage({ src = '', alt = '', title }: ComponentProps<'im
 
 /**
  * Finds the id of a stored file in its address, which may be a full URL with a query. Returns null
- * for other addresses, because they aren't safe to load.
+ * for other addresses.
  */
 function parseStoredFileUrl(address: string) {
   const serviceUrl = getUrlIfOnService(address)

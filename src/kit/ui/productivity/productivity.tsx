@@ -69,6 +69,7 @@ export const ProductivitySection = (props: ProductivitySectionProps) => (
   <Section toolGroup="productivity" icon={<TextAlignStart />} hidesTitleFromAssistant {...props} />
 )
 
+/** Icons that `UiIcon` doesn't include. */
 const ICONS: Record<string, ReactElement> = {
   pause: <Pause aria-hidden="true" />,
   skip: <SkipForward aria-hidden="true" />,

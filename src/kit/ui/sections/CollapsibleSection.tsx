@@ -12,9 +12,10 @@ import {
 import { useOpenSectionOnRequest } from './useOpenSectionOnRequest.ts'
 
 /**
- * A section that the user can expand and collapse. Whether it is expanded is only stored in the
- * `open` attribute of its `<details>` element, because the browser also changes it, for example when
- * the user searches the page.
+ * A section that the user can expand and collapse. It also expands if `openSignal` increases, if
+ * `initiallyOpen` becomes true, and if one of its fields is invalid. Whether it is expanded is only
+ * stored in the `open` attribute of its `<details>` element, because the browser also changes it,
+ * for example when the user searches the page.
  */
 export function CollapsibleSection(
   props: Omit<SectionProps, 'collapsible' | 'isCollapsedOnPhone'>,
@@ -51,6 +52,7 @@ export function CollapsibleSection(
         props.onOpen?.()
       }}
       onInvalidCapture={({ currentTarget }) => {
+        // The browser is about to focus the first invalid field, so it has to be visible.
         expand()
         // Force a layout of the expanded section, because Safari only focuses fields that already
         // have one.

@@ -88,7 +88,7 @@ function useFocusWhileOpen(
     const opener = document.activeElement
     // If the user is writing next to the panel, the focus stays there.
     if (!getIsNarrow() && opener?.matches('input, textarea')) return undefined
-    const stopWaiting = focusCloseButtonOnceLoaded(panel)
+    const stopWaiting = focusCloseButtonOnceLoaded(panel, opener)
     return () => {
       stopWaiting()
       const hasUserFocusedElsewhere =
@@ -99,12 +99,11 @@ function useFocusWhileOpen(
 }
 
 /**
- * Focuses the close button or, if the panel's code is still loading, waits until the button appears.
- * Stops waiting if the user focuses something else in the meantime. Returns a function that also
- * stops waiting.
+ * Focuses the close button or, if the panel's code is still loading, waits until the button
+ * appears. Stops waiting if the focus moves from `opener` to something else in the meantime.
+ * Returns a function that also stops waiting.
  */
-function focusCloseButtonOnceLoaded(panel: HTMLElement): () => void {
-  const opener = document.activeElement
+function focusCloseButtonOnceLoaded(panel: HTMLElement, opener: Element | null): () => void {
   const focusCloseButton = () => {
     const closeButton = panel.querySelector<HTMLElement>('[data-qv-panel-control="close"]')
     closeButton?.focus(WITHOUT_SCROLLING)

@@ -58,6 +58,7 @@ export function PanelWorkspace({
     if (!isOpen || !root.current) return
     return workspace.open({
       root: root.current,
+      // React doesn't allow passing on an effect event itself.
       getSubject: () => getSubject(),
       showNotices: (changes) => showNotices(changes),
     })
