@@ -9,6 +9,9 @@ const HEADING_SIZE = 28
 /** Minimum contrast ratio between a text and its background. Texts below it are illegible. */
 const MIN_CONTRAST = 3
 
+/** The colors of the layouts that are included with the app. */
+const LAYOUT_COLORS = { accent: '#f47d20', background: '#ffffff' }
+
 /**
  * Applies the colors and fonts of a brand kit to all objects of a design that aren't locked.
  * `previousColors` determines which new color replaces which old one. It defaults to the colors of
@@ -72,8 +75,8 @@ function findColorRole(
   const roles = [defaultRole, 'accent', 'background'] as const
   const previousRole = previousPalette && roles.find((role) => previousPalette[role] === fill)
   if (previousRole) return previousRole
-  if (fill === '#f47d20') return 'accent'
-  return fill === '#ffffff' ? 'background' : null
+  if (fill === LAYOUT_COLORS.accent) return 'accent'
+  return fill === LAYOUT_COLORS.background ? 'background' : null
 }
 
 /**

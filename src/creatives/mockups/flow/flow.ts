@@ -7,6 +7,8 @@ import type {
   PrototypeScreen,
 } from '../../document/records.ts'
 
+// In a `PrototypeScreen`, `desktop`, `tablet` and `mobile` are indexes of the design's pages.
+
 export const MAX_SCREENS = 12
 
 export const FLOW_HINT =
@@ -20,7 +22,6 @@ const PHONE_WIDTH = 600
 
 export function getDefaultPrototypeFlow(document: CreativeDocument): PrototypeFlow {
   const second = getPages(document)[1]
-  // `desktop`, `tablet` and `mobile` are indexes of the design's pages.
   const mobile = second && second.width <= PHONE_WIDTH ? 1 : null
   return {
     start: 'screen-1',
