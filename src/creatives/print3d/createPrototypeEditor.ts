@@ -154,7 +154,7 @@ export function createPrototypeEditor(scope: string) {
      * it has passed to the chat. They are stored here, because that hook unmounts when the user
      * leaves the prototype or the tab, but must not do either twice.
      */
-    loadedJobIds: new Set<number>(),
+    loadedModelJobIds: new Set<number>(),
     deliveredMessageIds: new Set<number>(),
 
     open,

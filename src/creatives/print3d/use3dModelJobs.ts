@@ -48,7 +48,7 @@ export function use3dModelJobs() {
  */
 function useHandleJobResults(jobs: readonly CadJob[]) {
   const { host } = useStudio()
-  const { itemEditor, loadedJobIds, deliveredMessageIds } = usePrototypeActions()
+  const { itemEditor, loadedModelJobIds, deliveredMessageIds } = usePrototypeActions()
   const [retryCount, setRetryCount] = useState(0)
 
   const handleJobResults = useEffectEvent(() => {
@@ -70,12 +70,12 @@ function useHandleJobResults(jobs: readonly CadJob[]) {
 
   /** Loads the saved prototype, to which the service has added the model. Keeps unsaved changes. */
   function refreshPrototypeOnce({ id }: CadJob) {
-    if (loadedJobIds.has(id)) return
-    loadedJobIds.add(id)
+    if (loadedModelJobIds.has(id)) return
+    loadedModelJobIds.add(id)
     void itemEditor.refresh().catch(async () => {
       // Try again after a pause. Polling doesn't do this: while the response stays the same, so does
       // `jobs`, and the effect doesn't run.
-      loadedJobIds.delete(id)
+      loadedModelJobIds.delete(id)
       await pause(POLL_MS)
       setRetryCount((count) => count + 1)
     })

@@ -13,8 +13,8 @@ import {
 // A brand kit stores its colors and assets in several fields:
 // - `colors` contains the hex values of all colors. Their details, such as the name, are in
 //   `library.palette`, where some can be missing. `getBrandKitPalette` returns both together.
-// - `library.assets` contains the assets. Old kits keep them in `logo_file_id` and `asset_ids`.
-//   `brandAssets` returns all of them.
+// - `library.assets` contains the assets, and `logo_file_id` is the file ID of the primary logo. Old
+//   kits only have `logo_file_id` and `asset_ids`. `brandAssets` returns the assets of any kit.
 // Any part of `library` can be missing. `brandLibrary` adds the missing ones.
 
 export const MAX_ASSETS = 100

@@ -7,8 +7,6 @@ import type {
   PrototypeScreen,
 } from '../../document/records.ts'
 
-// In a `PrototypeScreen`, `desktop`, `tablet` and `mobile` are indexes of the design's pages.
-
 export const MAX_SCREENS = 12
 
 export const FLOW_HINT =
