@@ -41,12 +41,12 @@ export interface RequestIds {
    * Discards the ID of the request that created this file, so that the same request can create a
    * new file. Requests without a response keep their IDs.
    */
-  releaseFile(id: number): void
+  releaseFile(fileId: number): void
   /**
    * Discards the IDs of the requests that created this item, because the item is being deleted.
    * Returns a function that restores the IDs if deleting fails.
    */
-  releaseItem(id: number): () => void
+  releaseItem(itemId: number): () => void
 }
 
 /** What a request has created: a file in My Files, or a saved item such as a template. */
@@ -97,15 +97,15 @@ export function createRequestIdStore(
       // same missing file again.
       if (previousFile && !(await doesFileExist(previousFile))) ids.release(slot)
 
-      const id = ids.getId(slot, content)
-      const isIdStillStored = () => readStoredRequestIds()[slot]?.id === id
+      const requestId = ids.getId(slot, content)
+      const isIdStillStored = () => readStoredRequestIds()[slot]?.id === requestId
       try {
-        const answer = await reusePendingRequestOrSend(id, write)
+        const answer = await reusePendingRequestOrSend(requestId, write)
         if (isIdStillStored())
-          storeRequestId(slot, { id, content: contentJson, ...getResult?.(answer) })
+          storeRequestId(slot, { id: requestId, content: contentJson, ...getResult?.(answer) })
         return answer
       } catch (failure) {
-        // "Retryable" errors mean that the action may succeed later, but only as a new request.
+        // After some errors, the action may succeed later, but only as a new request.
         const needsNewId =
           !canFailedRequestStillComplete(failure) || canSucceedAsNewRequest(failure)
         if (needsNewId && isIdStillStored()) ids.release(slot)
@@ -122,12 +122,12 @@ export function createRequestIdStore(
     },
     has: (slot) => slot in readStoredRequestIds(),
     release: (slot) => removeMatchingRequestIds((name) => name === slot),
-    releaseFile: (id) => removeMatchingRequestIds((_slot, { file }) => file === id),
-    releaseItem(id) {
+    releaseFile: (fileId) => removeMatchingRequestIds((_slot, { file }) => file === fileId),
+    releaseItem(itemId) {
       const removedIds = Object.entries(readStoredRequestIds()).filter(
-        ([, { item }]) => item === id,
+        ([, { item }]) => item === itemId,
       )
-      removeMatchingRequestIds((_slot, { item }) => item === id)
+      removeMatchingRequestIds((_slot, { item }) => item === itemId)
       return () =>
         store.writeJson(key, { ...Object.fromEntries(removedIds), ...readStoredRequestIds() })
     },

@@ -33,6 +33,7 @@ export function createAssistantResultsStore() {
 
   return {
     store,
+    /** Selects a result from the state of `store`. */
     getNewest: (newest: NewestResults, kind: ResultKind, scope: string) =>
       newest[getResultKey(kind, scope)] ?? null,
 
@@ -41,16 +42,16 @@ export function createAssistantResultsStore() {
      * video in a conversation, stores it.
      */
     receive(event: unknown) {
-      const newResult = parseCreativeCreatedEvent(event)
-      if (!newResult) return
-      const { kind, scope, result } = newResult
-      const name = getResultKey(kind, scope)
-      const key = `${name}:${result.id}:${result.revision}`
-      if (received.has(key)) return
-      received.add(key)
+      const createdEvent = parseCreativeCreatedEvent(event)
+      if (!createdEvent) return
+      const { kind, scope, result } = createdEvent
+      const resultKey = getResultKey(kind, scope)
+      const eventKey = `${resultKey}:${result.id}:${result.revision}`
+      if (received.has(eventKey)) return
+      received.add(eventKey)
       const [oldest = ''] = received
       if (received.size > MAX_REMEMBERED_EVENTS) received.delete(oldest)
-      store.setState({ [name]: result })
+      store.setState({ [resultKey]: result })
     },
 
     /**
@@ -68,8 +69,8 @@ export function createAssistantResultsStore() {
 
     /** Dismisses a new design or video, unless a newer one has arrived in the meantime. */
     dismiss(kind: ResultKind, scope: string, id: number) {
-      const name = getResultKey(kind, scope)
-      if (store.getState()[name]?.id === id) store.setState({ [name]: undefined })
+      const resultKey = getResultKey(kind, scope)
+      if (store.getState()[resultKey]?.id === id) store.setState({ [resultKey]: undefined })
     },
   }
 }

@@ -16,7 +16,8 @@ export interface Write<Answer> extends Pick<CreativesOptions, 'isSuccess' | 'tak
   identity?: unknown
   /**
    * Identifies what a write with `update` changes. Defaults to `path`, so it's only needed if the
-   * same path is also used to change other things.
+   * same path is also used to change other things. Example: all comments on a design are resolved
+   * with the path "reviews", so `changedItem` contains the ID of the comment.
    */
   changedItem?: unknown
   /**

@@ -30,7 +30,7 @@ function setUp() {
   const toast = vi.fn()
   const store = createStorageWithMemoryFallback(() => undefined)
   const scope = `1:${++people}`
-  const reopen = () => createStudioCore({ tabs: [], scope, toast, store })
+  const reopen = () => createStudioCore({ tabs: [], scope, toast, draftStore: store })
   const studio = reopen()
   const sent: { path: string; body: Record<string, unknown> }[] = []
   let next: ((answer: Response) => Response | Promise<Response>) | null = null

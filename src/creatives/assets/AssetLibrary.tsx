@@ -56,6 +56,14 @@ const ON_PAGE = { value: 'page', label: 'Artwork on this page' } as const
 
 const TYPES = 'image/png,image/jpeg,image/webp,image/svg+xml'
 
+interface ArtworkChoice {
+  /** Uploads or copies the picture to My Files if it isn't there yet. */
+  getFileId: () => Promise<number>
+  /** Added to the error if the picture is in My Files, but can't be registered. */
+  errorSuffix?: string
+  onRegistered?: () => void
+}
+
 /**
  * Lets the user choose a picture from their own files, from brand kits and projects, or from the
  * included stock.
@@ -82,35 +90,31 @@ export function AssetLibrary(props: AssetLibraryProps) {
   // Ignore a choice that is still being saved when the library closes. Otherwise, it could be added
   // to another design that the user has opened.
   useEffect(() => () => latestChoice.invalidate(), [latestChoice])
-  const registerAndChooseArtwork = (
-    getFileId: () => Promise<number>,
-    errorSuffix: string,
-    onRegistered?: () => void,
-  ) =>
+  const registerAndChooseArtwork = ({ getFileId, errorSuffix = '', onRegistered }: ArtworkChoice) =>
     void action.run('choose', async () => {
-      const isLatestChoice = latestChoice.start()
+      const isLibraryStillOpen = latestChoice.start()
       const fileId = await getFileId()
       try {
         const file = await addToArtworkLibrary(fileId)
         onRegistered?.()
-        if (isLatestChoice()) onChoose(file)
+        if (isLibraryStillOpen()) onChoose(file)
       } catch (failure) {
         throw new Error(`${getErrorMessage(failure)}${errorSuffix}`, { cause: failure })
       }
     })
   const uploadAndChooseArtwork = (picture: File) =>
-    registerAndChooseArtwork(
-      async () => {
+    registerAndChooseArtwork({
+      async getFileId() {
         if (picture.size > MAX_ARTWORK_BYTES) throw new Error('Choose an image up to 8 MB.')
         return uploadArtworkToFiles(picture)
       },
-      ' Any completed upload remains in My Files.',
+      errorSuffix: ' Any completed upload remains in My Files.',
       // An upload appears in the library only after it was registered, so reload the list now.
-      () => {
+      onRegistered() {
         setQuery({ source: 'creative', search: '', ownerId: null })
         setReloadCount((count) => count + 1)
       },
-    )
+    })
   const isDisabled = disabled || action.busy
   const cards = { chooseLabel, view, disabled: isDisabled }
   return (
@@ -180,10 +184,10 @@ export function AssetLibrary(props: AssetLibraryProps) {
           {...cards}
           search={search}
           onChoose={(artwork) =>
-            registerAndChooseArtwork(
-              () => loadStockArtwork(artwork),
-              ' The copied artwork remains in My Files.',
-            )
+            registerAndChooseArtwork({
+              getFileId: () => loadStockArtwork(artwork),
+              errorSuffix: ' The copied artwork remains in My Files.',
+            })
           }
         />
       ) : (
@@ -191,7 +195,9 @@ export function AssetLibrary(props: AssetLibraryProps) {
           {...cards}
           key={`${source} ${reloadCount}`}
           query={query}
-          onChoose={(file) => registerAndChooseArtwork(() => Promise.resolve(file.id), '')}
+          onChoose={(file) =>
+            registerAndChooseArtwork({ getFileId: () => Promise.resolve(file.id) })
+          }
         />
       )}
     </div>

@@ -45,10 +45,10 @@ function CurrentBrandKitEditor({ openCount }: { openCount: number }) {
 function BrandKitStatusReporter({ isShown }: TabProps) {
   const { setTabStatus, describeTab } = useStudio()
   const { editor } = useBrandKitActions()
-  const { dirty, id, revision } = useKitEditorState(({ saved, dirty: isDirty }) => ({
-    dirty: isDirty,
-    id: saved?.id ?? null,
-    revision: saved?.revision ?? null,
+  const { dirty, id, revision } = useKitEditorState((state) => ({
+    dirty: state.dirty,
+    id: state.saved?.id ?? null,
+    revision: state.saved?.revision ?? null,
   }))
   // Report unsaved changes immediately, not after the next render: if the user closes the panel
   // during a save, the panel checks for them as soon as the save has finished.

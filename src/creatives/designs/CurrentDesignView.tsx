@@ -3,7 +3,7 @@ import { HintText, PanelTabs, findScrollContainer, ServiceDownload } from '../..
 import { path } from '../../lib/urls.ts'
 import { useFocusViewOpenedFromRow } from '../kit/focusRememberedRow.ts'
 import { useOpenDesignState, useStudio } from '../panel/useStudio.ts'
-import { DESIGN_SECTIONS, type SectionName } from './defineDesignStudioSection.ts'
+import { DESIGN_SECTION_LABELS, type SectionName } from './defineDesignStudioSection.ts'
 import { getLastExportIfCurrent } from './download/exports.ts'
 import { DownloadDialogs } from './download/DownloadDialogs.tsx'
 import { DesignEditorToolbar } from './editor/DesignEditorToolbar.tsx'
@@ -45,7 +45,7 @@ export function CurrentDesignView() {
             onChange={design.showSection}
             options={SECTIONS.map(({ name }) => ({
               value: name,
-              label: DESIGN_SECTIONS[name],
+              label: DESIGN_SECTION_LABELS[name],
               disabled: isViewingVersion && !VERSION_SECTIONS.includes(name),
             }))}
           />

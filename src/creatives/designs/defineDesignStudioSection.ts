@@ -2,7 +2,7 @@ import type { ComponentType } from 'react'
 import { lazySection } from '../../kit/ui/index.ts'
 
 /** The sections of an open design with their labels, in the order of the tabs. */
-export const DESIGN_SECTIONS = {
+export const DESIGN_SECTION_LABELS = {
   Design: 'Design',
   Animation: 'Animation',
   Prototype: 'Web & App Mockup',
@@ -15,7 +15,7 @@ export const DESIGN_SECTIONS = {
   Versions: 'Versions',
 } as const
 
-export type SectionName = keyof typeof DESIGN_SECTIONS
+export type SectionName = keyof typeof DESIGN_SECTION_LABELS
 
 interface SectionDefinition {
   name: SectionName

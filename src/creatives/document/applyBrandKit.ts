@@ -9,6 +9,9 @@ const HEADING_SIZE = 28
 /** Minimum contrast ratio between a text and its background. Texts below it are illegible. */
 const MIN_CONTRAST = 3
 
+/** Colors that have a role even if the previous brand kit doesn't contain them. */
+const DEFAULT_ROLE_COLORS = { accent: '#f47d20', background: '#ffffff' }
+
 /**
  * Applies the colors and fonts of a brand kit to all objects of a design that aren't locked.
  * `previousColors` determines which new color replaces which old one. It defaults to the colors of
@@ -61,7 +64,7 @@ function applyBrandKitToElement(
 
 /**
  * Returns the role of an object's color, such as "accent". Looks for the color in the previous
- * brand kit, then in the layouts that are included with the app. If several roles have this color,
+ * brand kit, then in `DEFAULT_ROLE_COLORS`. If several roles of the kit have this color,
  * `defaultRole` takes precedence.
  */
 function findColorRole(
@@ -72,8 +75,8 @@ function findColorRole(
   const roles = [defaultRole, 'accent', 'background'] as const
   const previousRole = previousPalette && roles.find((role) => previousPalette[role] === fill)
   if (previousRole) return previousRole
-  if (fill === '#f47d20') return 'accent'
-  return fill === '#ffffff' ? 'background' : null
+  if (fill === DEFAULT_ROLE_COLORS.accent) return 'accent'
+  return fill === DEFAULT_ROLE_COLORS.background ? 'background' : null
 }
 
 /**

@@ -127,7 +127,7 @@ describe('applyBrandKit', () => {
   test.each([
     ['with the accent as its third color', palette.map(({ hex }) => hex), { palette }],
     ['with white text on a dark background', ['#ffffff', '#e07000', '#101010'], {}],
-    ['with the orange of the included layouts', ['#f47d20', '#14243d', '#ffffff'], {}],
+    ['with the default accent color as its primary color', ['#f47d20', '#14243d', '#ffffff'], {}],
   ])(
     'reapplying a brand kit %s gives a design the same colors as before, even if another kit was applied in between',
     (_, colors, library) => {

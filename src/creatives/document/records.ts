@@ -279,6 +279,7 @@ export interface PrototypeFlow {
   links: PrototypeLink[]
 }
 
+/** A screen of a prototype. `desktop`, `tablet` and `mobile` are indexes of the design's pages. */
 export interface PrototypeScreen {
   id: string
   name: string

@@ -55,6 +55,7 @@ export function applyDragToObjects(
   const delta = { x: to.x - from.x, y: to.y - from.y }
   const [firstObject, ...others] = objects
   if (!firstObject) return objects
+  // The frame around a single object rotates with it, so its box ignores the rotation.
   const box = others.length > 0 ? elementsBounds(objects) : selectionBounds(objects)
   if (mode === 'rotate') return rotateObjects(objects, getCenter(box), from, to, keys.shift)
   if (mode === 'move') return moveObjects(objects, getSnappedMoveDelta(drag, box, delta, keys))

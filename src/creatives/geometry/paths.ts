@@ -119,18 +119,21 @@ function getSimplificationWeights(points: readonly PathPoint[]): number[] {
   const weights = points.map(() => 0)
   const last = points.length - 1
   weights[0] = weights[last] = Infinity
-  const parts = [{ from: 0, to: last, most: Infinity }]
+  const parts = [{ from: 0, to: last, maxWeight: Infinity }]
   for (let part = parts.pop(); part; part = parts.pop()) {
-    const { from, to, most } = part
-    let [farthest, farthestIndex] = [0, 0]
+    const { from, to, maxWeight } = part
+    let [farthestDistance, farthestIndex] = [0, 0]
     for (let index = from + 1; index < to; index++) {
       const distance = getSquaredDistanceToSegment(points[index]!, points[from]!, points[to]!)
-      if (distance > farthest) [farthest, farthestIndex] = [distance, index]
+      if (distance > farthestDistance) [farthestDistance, farthestIndex] = [distance, index]
     }
     if (!farthestIndex) continue
-    const weight = Math.min(most, farthest)
+    const weight = Math.min(maxWeight, farthestDistance)
     weights[farthestIndex] = weight
-    parts.push({ from, to: farthestIndex, most: weight }, { from: farthestIndex, to, most: weight })
+    parts.push(
+      { from, to: farthestIndex, maxWeight: weight },
+      { from: farthestIndex, to, maxWeight: weight },
+    )
   }
   return weights
 }

@@ -28,7 +28,7 @@ export function useImageGeneration(
   const imageRequest = useImageRequest(editor, onImageReady)
 
   function generateImage(stage: ImageStage) {
-    if (!confirmAndPrepareNewRequest()) return
+    if (!confirmIfPreviousRequestIsUncertain()) return
     void action.run('generate', async () => {
       showMessages({ status: '', error: null })
       const { brief, previewFileId, sessionId } = getLatestWork()
@@ -54,7 +54,7 @@ export function useImageGeneration(
    * If the previous request may still produce a picture, asks the user whether to request another
    * one. Returns whether to continue.
    */
-  function confirmAndPrepareNewRequest(): boolean {
+  function confirmIfPreviousRequestIsUncertain(): boolean {
     if (getImageRequestPhase(getLatestWork().request) !== 'uncertain') return true
     if (!confirmAction(START_ANOTHER_QUESTION)) return false
     // With the ID of the previous request, the service wouldn't generate another picture.

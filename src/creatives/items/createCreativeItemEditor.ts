@@ -136,6 +136,7 @@ export function createCreativeItemEditor<Data extends object>(
   /** Returns false if the browser couldn't store the unsaved changes. */
   function storeOrRemoveDraft(unsavedDraft: Data | null, saved: SavedItem<Data> | null): boolean {
     const wasDiscarded = openItem.wasDraftStored && !draftStorage.exists()
+    // Don't store a discarded draft again, and don't overwrite the draft of a reopened panel.
     if (wasDiscarded || !draftStorage.isOwner()) return true
     openItem.wasDraftStored = unsavedDraft !== null
     if (unsavedDraft) {

@@ -20,8 +20,8 @@ interface MockupChangesSectionProps {
   /** IDs of the screens that the new version changes. If empty, it changes all of them. */
   selectedScreens: readonly string[]
   onSelectScreens: (screens: readonly string[]) => void
-  /** Whether a new version of the mockup is being generated, or another action is running. */
-  isBusy: boolean
+  /** Whether a new version of the mockup is being generated. */
+  isGenerating: boolean
   isBlockedByUnsavedChanges: boolean
   /** Whether the preview shows a revision from the list, which can only be restored. */
   isRevisionOpen: boolean
@@ -32,9 +32,10 @@ interface MockupChangesSectionProps {
 /** Lets the user describe changes to a mockup, and generates a new version from them. */
 export function MockupChangesSection(props: MockupChangesSectionProps) {
   const { design, mockup, changeInstructions, screens, selectedScreens, onSelectScreens } = props
-  const { isBusy, isBlockedByUnsavedChanges, isRevisionOpen } = props
+  const { isGenerating, isBlockedByUnsavedChanges, isRevisionOpen } = props
   const { prefillChat, busy: isActionRunning } = useStudio()
   const { id, revision, document } = design
+  const isBusy = isGenerating || isActionRunning
   const canChangeMockup = !isBusy && !isBlockedByUnsavedChanges
   // This converts the working version. If there is also a proposed one, the user has to accept or
   // discard it first.

@@ -46,13 +46,13 @@ export function MockupContent({
   // is false then, because it only includes actions of the open panel.
   const isGenerating = useRunningWorkNames().includes(getMockupChangeKey(id))
   const isBusy = isGenerating || isActionRunning
-  const [selectedScreens, setSelectedScreens] = useState<readonly string[]>([])
+  const [lastSelectedScreens, setSelectedScreens] = useState<readonly string[]>([])
   const changeInstructions = useMockupChangeInstructions(id)
   const displayedMockup = useDisplayedMockup(id, mockup)
   const { openedRevision } = displayedMockup
   const screens = (candidate ?? current)?.screens ?? []
   // A new version may no longer contain a screen that was selected before.
-  const screensToUpdate = selectedScreens.filter((screen) =>
+  const selectedScreens = lastSelectedScreens.filter((screen) =>
     screens.some((each) => each.id === screen),
   )
   const { changeMockup, openInDesigner } = useMockupActions(design, (changedDesign) => {
@@ -69,7 +69,7 @@ export function MockupContent({
       title,
       proposed: candidate ? 'yes' : 'no',
       view: displayedMockup.versionName,
-      screen_ids: screensToUpdate.join(','),
+      screen_ids: selectedScreens.join(','),
     },
     draft: { instructions: changeInstructions.text },
     dirty: false,
@@ -94,7 +94,7 @@ export function MockupContent({
       action: 'generate',
       replace_candidate: candidate !== null,
       instructions: changeInstructions.text.trim() || DEFAULT_INSTRUCTIONS,
-      ...(screensToUpdate.length > 0 && { screens: screensToUpdate }),
+      ...(selectedScreens.length > 0 && { screens: selectedScreens }),
     })
     if (!hasWorked) return
     changeInstructions.clearSentText()
@@ -119,9 +119,9 @@ export function MockupContent({
         mockup={mockup}
         changeInstructions={changeInstructions}
         screens={screens}
-        selectedScreens={screensToUpdate}
+        selectedScreens={selectedScreens}
         onSelectScreens={setSelectedScreens}
-        isBusy={isBusy}
+        isGenerating={isGenerating}
         isBlockedByUnsavedChanges={isBlockedByUnsavedChanges}
         isRevisionOpen={openedRevision !== null}
         onOpenInDesigner={() => void openInDesigner()}

@@ -11,14 +11,14 @@ import { createRetryableWriteClient, sendWrite, writeOnce } from '../writes.ts'
 
 // Generating a mockup costs money, so the same request must not be paid for twice by accident. If the
 // user sends it again:
-// - The first mockup of a design (`creationRequestIds`): the service returns the existing mockup.
-// - A new version of a mockup (`generationWrites`): the service generates another version, unless the
+// - The first mockup of a design (`firstMockupRequestIds`): the service returns the existing mockup.
+// - A new version of a mockup (`newVersionWrites`): the service generates another version, unless the
 //   response to the last request was lost.
 // Everything that is free uses `writeOnce`.
 
-const creationRequestIds = createRequestIdStore('mockups')
+const firstMockupRequestIds = createRequestIdStore('mockups')
 
-const generationWrites = createRetryableWriteClient(creativesApi, {
+const newVersionWrites = createRetryableWriteClient(creativesApi, {
   neverExpires: true,
   storageKey: 'qv_creative_mockup_orders',
   shouldKeepId: canFailedRequestStillComplete,
@@ -43,16 +43,16 @@ export const createMockupFromDesign = (
 ) =>
   runAndTrackWork(getMockupCreationKey(id), async () => {
     const requestName = `${id}`
-    const wasRequestedBefore = creationRequestIds.has(requestName)
+    const wasRequestedBefore = firstMockupRequestIds.has(requestName)
     const write = buildCreationWrite({ id, revision }, title, chat)
     const getExistingOrNewMockup = () =>
-      creationRequestIds.send(requestName, revision, (requestId) => sendWrite(write, requestId))
+      firstMockupRequestIds.send(requestName, revision, (requestId) => sendWrite(write, requestId))
 
     const mockup = await getExistingOrNewMockup()
-    const isArchived = wasRequestedBefore && (await isDesignArchived(mockup.design))
+    const isArchived = wasRequestedBefore && (await isMockupArchived(mockup.design))
     if (!isArchived) return mockup
     // The service returns the archived mockup for as long as the request has the same ID.
-    creationRequestIds.release(requestName)
+    firstMockupRequestIds.release(requestName)
     return getExistingOrNewMockup()
   })
 
@@ -69,7 +69,7 @@ const buildCreationWrite = ({ id, revision }: DesignRevision, title: string, cha
  * Returns whether the mockup is archived, or false if it can't be loaded. In that case, the user
  * sees the error when the mockup opens.
  */
-const isDesignArchived = ({ id }: DesignRevision): Promise<boolean> =>
+const isMockupArchived = ({ id }: DesignRevision): Promise<boolean> =>
   loadDesign(id).then(
     ({ archived }) => archived,
     () => false,
@@ -100,7 +100,7 @@ export function sendMockupChange(
     chat,
   )
   return change.action === 'generate'
-    ? runAndTrackWork(getMockupChangeKey(id), () => generationWrites.create(write))
+    ? runAndTrackWork(getMockupChangeKey(id), () => newVersionWrites.create(write))
     : writeOnce.create(write)
 }
 

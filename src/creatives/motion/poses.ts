@@ -56,7 +56,7 @@ type Motion = DesignMotion | null | undefined
 /**
  * Returns the animation of an object: its own, or else the one from the animation style of its
  * page. Null if there is neither. Texts and pictures then follow the default animation of the
- * design.
+ * design. With the mode "still", the object doesn't move at all.
  */
 export function resolveItemAnimation(
   { type, animation: ownAnimation, locked }: DesignElement,
@@ -91,11 +91,11 @@ function getEntranceEffect(preset: PageAnimation['preset'], isText: boolean): Mo
 }
 
 /**
- * Returns how an object looks during an entrance or exit effect. `remaining` is 1 while the object
+ * Returns how an object looks during an entrance or exit effect. `hiddenShare` is 1 while the object
  * is fully hidden, and 0 when it's fully visible.
  */
-function motionEffectPose(effect: MotionEffect, remaining: number, width: number): Pose {
-  const r = clamp(remaining, 0, 1)
+function motionEffectPose(effect: MotionEffect, hiddenShare: number, width: number): Pose {
+  const r = clamp(hiddenShare, 0, 1)
   const turn = 2 * Math.PI * (1 - r)
   const faded = { ...REST_POSE, opacity: 1 - r }
   switch (effect) {
@@ -146,16 +146,10 @@ export function itemMotionFrame(
   const effectDuration = Math.min(duration, (end - start) / 2)
   const getEasedProgress = (elapsed: number, total: number) =>
     easeProgress(total > 0 ? clamp(elapsed / total, 0, 1) : 1, easing)
-  const entrancePose = motionEffectPose(
-    enter,
-    1 - getEasedProgress(sceneTime - start, effectDuration),
-    page.width,
-  )
-  const exitPose = motionEffectPose(
-    exit,
-    getEasedProgress(sceneTime - (end - effectDuration), effectDuration),
-    page.width,
-  )
+  const hiddenAtEntrance = 1 - getEasedProgress(sceneTime - start, effectDuration)
+  const hiddenAtExit = getEasedProgress(sceneTime - (end - effectDuration), effectDuration)
+  const entrancePose = motionEffectPose(enter, hiddenAtEntrance, page.width)
+  const exitPose = motionEffectPose(exit, hiddenAtExit, page.width)
   const moveProgress = getEasedProgress(sceneTime - start, end - start)
   const from = { ...REST_POSITION, ...animation.from }
   const to = { ...REST_POSITION, ...animation.to }

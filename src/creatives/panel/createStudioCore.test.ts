@@ -18,7 +18,10 @@ function createTestStudio(drafts: Record<string, string> = {}) {
     { key: 'Brand kits', draft: createStoredDraftAccess('kits_', store), Content },
     { key: 'Templates', Content },
   ]
-  return { storedValues, studio: createStudioCore({ tabs, scope: '7:42', toast: () => {}, store }) }
+  return {
+    storedValues,
+    studio: createStudioCore({ tabs, scope: '7:42', toast: () => {}, draftStore: store }),
+  }
 }
 
 test('a draft stored in the browser counts as unsaved until its tab says otherwise, and is deleted when the user discards all changes', () => {

@@ -45,7 +45,7 @@ interface StudioOptions {
   /** Identifies the account and the user. The storage keys of unsaved changes end with it. */
   scope: string
   toast: ShowToast
-  store?: KeyValueStorage
+  draftStore?: KeyValueStorage
 }
 
 export type StudioCore = ReturnType<typeof createStudioCore>
@@ -53,12 +53,7 @@ export type StudioCore = ReturnType<typeof createStudioCore>
 /**
  * Creates the state and the functions that all tabs of the Creatives panel share while it is open.
  */
-export function createStudioCore({
-  tabs,
-  scope,
-  toast,
-  store: draftStore = sessionStore,
-}: StudioOptions) {
+export function createStudioCore({ tabs, scope, toast, draftStore = sessionStore }: StudioOptions) {
   const firstTab = tabs[0]?.key ?? 'Home'
   const store = createStore<StudioState>(() => ({
     tab: firstTab,
@@ -147,13 +142,12 @@ export function createStudioCore({
     isUnsaved: (key?: TabKey): boolean =>
       tabs.some((tab) => (!key || tab.key === key) && getTabStatus(tab.key).unsaved),
     /**
-     * Used after the panel was closed. By then, only drafts in the browser's storage can still be
-     * recovered by reopening the panel.
+     * Returns whether there are drafts that the user can recover by reopening the closed panel, but
+     * no longer after closing the browser tab.
      */
-    wouldClosingBrowserTabLoseChanges: (): boolean =>
+    hasDraftsOnlyInThisBrowserTab: (): boolean =>
       tabs.some(({ key, draft }) => {
         const canBeRecovered = studio.isUnsaved(key) && hasStoredTabDraft(key)
-        // Lasting drafts can still be recovered after the browser tab was closed.
         return canBeRecovered && !draft?.isLasting
       }),
     /** Discards all unsaved changes in the panel, and cancels each queued click on "Save". */

@@ -36,9 +36,6 @@ function useReportDisplayedTab(studio: StudioCore): void {
   usePanelAdapter(SELF_REPORTING_TABS.includes(tab) ? {} : facts)
 }
 
-// `draft` and `visualDraft` change with each keystroke. They are therefore a getter and a function,
-// which only run when the assistant needs the values.
-
 /** Returns the facts to report while the "Designs" tab is displayed. */
 function useDesignsTabFacts(studio: StudioCore): PanelFacts {
   const { design } = studio
@@ -52,6 +49,8 @@ function useDesignsTabFacts(studio: StudioCore): PanelFacts {
   return {
     view,
     selected: { ...selectedIds, ...tabDescription },
+    // `draft` and `visualDraft` change with each keystroke. They are therefore a getter and a
+    // function, which only run when the assistant needs the values.
     get draft() {
       return describeDisplayedDesign(design.getState())
     },

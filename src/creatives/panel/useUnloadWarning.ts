@@ -13,7 +13,7 @@ export function useUnloadWarning(core: StudioCore): void {
     return () => {
       stopWarning()
       // Reopening the panel restores unsaved changes, but closing the browser tab would lose them.
-      stopDraftWarning = warnBeforeUnload(core.wouldClosingBrowserTabLoseChanges)
+      stopDraftWarning = warnBeforeUnload(core.hasDraftsOnlyInThisBrowserTab)
     }
   }, [core])
 }

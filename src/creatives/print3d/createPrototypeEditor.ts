@@ -150,11 +150,12 @@ export function createPrototypeEditor(scope: string) {
     session,
     requestIds: createRequestIdStore(scope),
     /**
-     * Keys of the finished 3D models that `use3dModelJobs` has loaded, and of the messages about
-     * them that it has passed to the chat. They are stored here, because that hook unmounts when
-     * the user leaves the prototype or the tab, but must not do either twice.
+     * The jobs whose finished 3D model `use3dModelJobs` has loaded, and the messages about jobs that
+     * it has passed to the chat. They are stored here, because that hook unmounts when the user
+     * leaves the prototype or the tab, but must not do either twice.
      */
-    handledJobResults: new Set<string>(),
+    loadedModelJobIds: new Set<number>(),
+    deliveredMessageIds: new Set<number>(),
 
     open,
     start,

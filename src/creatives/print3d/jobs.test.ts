@@ -16,7 +16,7 @@ const READY = {
   jobs: [createJob('failed')],
   isSaved: true,
   areJobsKnown: true,
-  hasCheckFailed: false,
+  hasLoadingJobsFailed: false,
   isAvailable: true,
   brief: { reference_file_id: 7, target_height_mm: 100 },
   threadId: 3,
@@ -42,7 +42,7 @@ test.each([
   ['a request with an unknown result', { jobs: [createJob('attention')] }, 'An earlier request'],
   ['earlier requests that haven’t loaded yet', { areJobsKnown: false }, 'Checking previous'],
   ['a new prototype without earlier requests', { areJobsKnown: false, isSaved: false }, null],
-  ['a failed check of earlier requests', { hasCheckFailed: true }, 'Model status could not'],
+  ['a failed check of earlier requests', { hasLoadingJobsFailed: true }, 'Model status could not'],
 ])(
   'get3dModelRequestBlockReason returns what prevents a new model, if anything: %s',
   (_what, change, reason) => {

@@ -45,7 +45,7 @@ interface ModelRequestState {
   /** Whether the prototype is saved. Only then can it have earlier requests for models. */
   isSaved: boolean
   areJobsKnown: boolean
-  hasCheckFailed: boolean
+  hasLoadingJobsFailed: boolean
   /** Whether the service can create 3D models. Null until it has responded. */
   isAvailable: boolean | null
   brief: PrototypeBrief
@@ -61,7 +61,7 @@ export function get3dModelRequestBlockReason(state: ModelRequestState): string |
     return 'An earlier request has an unconfirmed result. Check My Files and have an administrator reconcile that request before starting another model.'
   if (blocking)
     return `Your model is ${blocking.status === 'queued' ? 'queued' : 'being created'}. Progress appears in this panel; another model cannot start until this request finishes.`
-  if (state.isSaved && state.hasCheckFailed)
+  if (state.isSaved && state.hasLoadingJobsFailed)
     return 'Model status could not be checked. Quorvin is trying again automatically; generation stays paused to avoid starting a duplicate request.'
   if (state.isSaved && !state.areJobsKnown) return 'Checking previous model requests…'
   if (state.isAvailable === false)

@@ -10,11 +10,16 @@ import type { VideoReference } from '../references/records.ts'
 export type Units = 'mm' | 'in'
 export type ShapeKey = keyof typeof CAD_SHAPES
 
-/** An object for 3D printing, as the user has described it, with its shape. */
+/**
+ * An object for 3D printing, as the user has described it. It has one of three forms:
+ * - a 3D model, if there is a `mesh_file_id`
+ * - otherwise, only the description, if `model_mode` is "concept"
+ * - otherwise, a simple shape: `shape` with its `parameters`
+ */
 export interface Prototype {
   schema: 'qv_creative_cad_v1'
   title: string
-  /** The kind of simple shape, such as a box. Only used if there is no 3D model. */
+  /** The kind of simple shape, such as a box. The other two forms ignore it. */
   shape: ShapeKey
   /** The units of the sizes in `parameters`. For a 3D model, the units of its coordinates. */
   units: Units

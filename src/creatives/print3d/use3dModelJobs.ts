@@ -48,7 +48,7 @@ export function use3dModelJobs() {
  */
 function useHandleJobResults(jobs: readonly CadJob[]) {
   const { host } = useStudio()
-  const { itemEditor, handledJobResults } = usePrototypeActions()
+  const { itemEditor, loadedModelJobIds, deliveredMessageIds } = usePrototypeActions()
   const [retryCount, setRetryCount] = useState(0)
 
   const handleJobResults = useEffectEvent(() => {
@@ -62,25 +62,22 @@ function useHandleJobResults(jobs: readonly CadJob[]) {
   function deliverNewMessages(job: CadJob) {
     for (const event of job.events) {
       const message = parseNumericId(toObjectOrEmpty(event)['message_id'])
-      if (message && markAsHandledIfNew(`message ${message}`))
-        host.deliverMessage(event as unknown as CreativeChatEvent)
+      if (!message || deliveredMessageIds.has(message)) continue
+      deliveredMessageIds.add(message)
+      host.deliverMessage(event as unknown as CreativeChatEvent)
     }
   }
 
   /** Loads the saved prototype, to which the service has added the model. Keeps unsaved changes. */
-  function refreshPrototypeOnce(finishedJob: CadJob) {
-    const key = `model ${finishedJob.id}`
-    if (!markAsHandledIfNew(key)) return
+  function refreshPrototypeOnce({ id }: CadJob) {
+    if (loadedModelJobIds.has(id)) return
+    loadedModelJobIds.add(id)
     void itemEditor.refresh().catch(async () => {
-      handledJobResults.delete(key)
+      // Try again after a pause. Polling doesn't do this: while the response stays the same, so does
+      // `jobs`, and the effect doesn't run.
+      loadedModelJobIds.delete(id)
       await pause(POLL_MS)
       setRetryCount((count) => count + 1)
     })
-  }
-
-  function markAsHandledIfNew(key: string): boolean {
-    if (handledJobResults.has(key)) return false
-    handledJobResults.add(key)
-    return true
   }
 }

@@ -33,6 +33,7 @@ export function usePrototypeImport({
   const [isFilePickerOpen, setFilePickerOpen] = useState(false)
   /** The models in an imported archive, while the user has to choose one. */
   const [modelChoice, setModelChoice] = useState<ModelChoice | null>(null)
+  /** The open prototype as it was when the user agreed to replace it. */
   const draftToReplace = useRef<Prototype | null>(null)
   const getDraft = () => getNewestEditor().itemEditor.store.getState().draft
 

@@ -44,16 +44,17 @@ export const ReferenceRow = memo(function ReferenceRow(props: ReferenceRowProps)
   } = props
   const { context, sourceRole, busy } = props
   const isUsable = file?.available === true
+  const previewKind = isUsable ? kind : null
   const name = file?.name
   const heading = useId()
   const sourceChoiceProps = { id, isSourcePicture, editor, disabled: busy || !isUsable }
   const togglePreview = () => onPreviewChange(isPreviewOpen ? null : id)
   return (
     <li className="qv-reference">
-      {isUsable && kind ? (
+      {previewKind ? (
         <ReferenceTile
           fileId={id}
-          kind={kind}
+          kind={previewKind}
           name={name || `reference ${position}`}
           onPreview={togglePreview}
         />
@@ -65,7 +66,7 @@ export const ReferenceRow = memo(function ReferenceRow(props: ReferenceRowProps)
       <div className="qv-reference-words">
         <div className="qv-reference-name">
           <strong id={heading}>{name || `Loading reference ${position}…`}</strong>
-          {isUsable && kind && (
+          {previewKind && (
             <Button
               tone="quiet"
               size="small"
@@ -107,9 +108,9 @@ export const ReferenceRow = memo(function ReferenceRow(props: ReferenceRowProps)
           onChange={(notes) => editor.setNotes(id, notes)}
         />
       )}
-      {isPreviewOpen && isUsable && kind && (
+      {isPreviewOpen && previewKind && (
         <div className="qv-reference-preview">
-          <StudioMediaPlayer fileId={id} kind={kind} label={name || 'Reference'} />
+          <StudioMediaPlayer fileId={id} kind={previewKind} label={name || 'Reference'} />
         </div>
       )}
     </li>
@@ -164,11 +165,15 @@ const ModelSourceButtons = ({ id, isSourcePicture, editor, disabled }: SourceCho
       icon={isSourcePicture ? 'check' : undefined}
       aria-pressed={isSourcePicture}
       disabled={disabled}
-      onClick={() => editor.chooseModelSource(id, false)}
+      onClick={() => editor.chooseModelSource(id, { shouldCreateModel: false })}
     >
       {isSourcePicture ? 'Target design selected' : 'Use this design'}
     </Button>
-    <Button size="small" disabled={disabled} onClick={() => editor.chooseModelSource(id, true)}>
+    <Button
+      size="small"
+      disabled={disabled}
+      onClick={() => editor.chooseModelSource(id, { shouldCreateModel: true })}
+    >
       Create model from this
     </Button>
   </div>

@@ -68,6 +68,7 @@ export function ReferenceUploader(props: ReferenceUploaderProps) {
   const { busy, readOnly = busy, threadId } = props
   const isVideo = context === 'video'
   const upload = useUploadPolicy(getUploadDestination(isVideo ? threadId : null))
+  // This calls `onChange` and the other callbacks of the uploader.
   const referenceActions = useReferenceActions(props, upload.policy)
   const [previewedId, setPreviewedId] = useState<number | null>(null)
   const ids = getAttachedFileIds(references, sourceId)

@@ -34,6 +34,6 @@ export const createReferenceEditor = (getLatestProps: () => ReferenceUploaderPro
    * Chooses the source picture of a 3D model. `shouldCreateModel` is true if the user also wants to
    * create the model now.
    */
-  chooseModelSource: (id: number, shouldCreateModel: boolean) =>
+  chooseModelSource: (id: number, { shouldCreateModel }: { shouldCreateModel: boolean }) =>
     getLatestProps().onChooseTarget?.(id, shouldCreateModel),
 })

@@ -64,7 +64,7 @@ function VideoStudioView({ isShown }: TabProps) {
 function VideoStudioBackgroundTasks({ isShown }: TabProps) {
   const studio = useVideoStudio()
   const savedRevisionKey = useBriefState(({ saved }) => saved && `${saved.id} ${saved.revision}`)
-  const openCount = useVideo((state) => state.openCount)
+  const briefOpenCount = useVideo((state) => state.briefOpenCount)
   useSyncVideoWithAssistant(isShown)
   const hasUnsentEdits = () => hasUnsentMovieEdits(studio.getState())
   useUnsavedWorkTracker(hasUnsentEdits, {
@@ -78,7 +78,8 @@ function VideoStudioBackgroundTasks({ isShown }: TabProps) {
   // With a new key, polling restarts and loads the versions immediately. This happens when another
   // brief is opened or a new revision is saved.
   return (
-    isShown && savedRevisionKey && <RenderStatusPoll key={`${savedRevisionKey} ${openCount}`} />
+    isShown &&
+    savedRevisionKey && <RenderStatusPoll key={`${savedRevisionKey} ${briefOpenCount}`} />
   )
 }
 

@@ -111,7 +111,9 @@ function decideWhichFootageToReuse(
     const leavesOutEdit = Boolean(shotEdit ?? timelineEdit)
     return {
       options: { sample, fresh: true },
-      notice: leavesOutEdit ? `${FRESH} ${UNCHANGED}` : FRESH,
+      notice: leavesOutEdit
+        ? `${FRESH_VERSION_NOTICE} ${EDIT_LEFT_OUT_NOTICE}`
+        : FRESH_VERSION_NOTICE,
     }
   }
 
@@ -140,6 +142,6 @@ const PLANNED_ALREADY =
   'Review this plan, then choose “Confirm & generate.” Nothing new has started.'
 const UNCERTAIN =
   'The provider outcome is uncertain. The studio stopped to avoid generating anything twice.'
-const FRESH =
+const FRESH_VERSION_NOTICE =
   'Preparing a fresh version. The earlier shots that restarted on the isolated character image will not be reused.'
-const UNCHANGED = 'Your edit isn’t included. It stays with the earlier version.'
+const EDIT_LEFT_OUT_NOTICE = 'Your edit isn’t included. It stays with the earlier version.'

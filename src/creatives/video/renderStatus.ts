@@ -29,11 +29,11 @@ const RUNNING_STATUSES = ['queued', 'rendering', 'attention']
 export const isRenderRunning = ({ status }: VideoRender): boolean =>
   RUNNING_STATUSES.includes(status)
 
-const STOPPED_STATUSES = ['partial', 'attention', 'failed']
+const STOPPED_UNFINISHED_STATUSES = ['partial', 'attention', 'failed']
 
 /** Returns whether generation has stopped before the movie was finished. */
 export const hasRenderStoppedUnfinished = ({ status }: VideoRender): boolean =>
-  STOPPED_STATUSES.includes(status)
+  STOPPED_UNFINISHED_STATUSES.includes(status)
 
 /**
  * Returns whether the user has to wait before requesting another version of the video: either it is

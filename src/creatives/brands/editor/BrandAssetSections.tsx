@@ -105,7 +105,7 @@ function AssetCategorySection({
 }: AssetSectionProps) {
   const { busy, setTabStatus } = useStudio()
   const { editor } = useBrandKitActions()
-  const { title, upload } = ASSET_CATEGORIES[category]
+  const { title, uploadLabel } = ASSET_CATEGORIES[category]
   const sectionAssets = assets.flatMap((asset, assetIndex) =>
     asset.category === category ? [{ asset, assetIndex }] : [],
   )
@@ -119,7 +119,7 @@ function AssetCategorySection({
     <Section title={`${title} · ${sectionAssets.length}`}>
       <Toolbar>
         <FileUploadButton
-          label={upload}
+          label={uploadLabel}
           tone="secondary"
           multiple
           maxFiles={MAX_ASSETS - assets.length}

@@ -97,7 +97,7 @@ function BrandNameAndCompanyFields() {
     name: kit.name,
     company_id: kit.company_id,
   }))
-  const isUnknown = company_id !== null && !companies.some(({ id }) => id === company_id)
+  const isCompanyUnknown = company_id !== null && !companies.some(({ id }) => id === company_id)
   return (
     <FieldGrid columns={2}>
       <TextField
@@ -114,7 +114,7 @@ function BrandNameAndCompanyFields() {
         onChange={(id) => editor.change({ company_id: id || null })}
         options={[
           { value: NO_COMPANY, label: 'Personal brand / unassigned' },
-          ...(isUnknown
+          ...(isCompanyUnknown
             ? [
                 {
                   value: company_id,

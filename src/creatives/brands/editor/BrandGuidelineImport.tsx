@@ -19,9 +19,9 @@ export function BrandGuidelineImport() {
   const { getDraft, runExclusive, confirmDiscard, startNewKit } = useBrandKitActions()
   const [isChoosing, setChoosing] = useState(false)
   /** The open kit when the user agreed to replace it. */
-  const kitToReplace = useRef<BrandKit | null>(null)
+  const kitAtConfirmation = useRef<BrandKit | null>(null)
   const confirmReplacingOpenKit = () => {
-    kitToReplace.current = getDraft()
+    kitAtConfirmation.current = getDraft()
     return confirmDiscard()
   }
   const createKitFromFile = async (fileId: number) => {
@@ -29,7 +29,7 @@ export function BrandGuidelineImport() {
     toast('Reading your guidelines. This may take a few minutes.', 'info', kitRequest)
     const { kit, message } = await kitRequest
     // Ask again if the open kit has changed during the import.
-    if (getDraft() !== kitToReplace.current && !confirmDiscard()) return
+    if (getDraft() !== kitAtConfirmation.current && !confirmDiscard()) return
     startNewKit(kit)
     toast(message, 'success', Infinity)
   }

@@ -34,7 +34,7 @@ export function BrandKitFooter() {
       if (omissions.length === 0) toast(EXPORTED_MESSAGE)
       else toast(describeOmittedAssets(omissions), 'warning', 'until-dismissed')
     })
-  const applyDraftToOpenDesign = () =>
+  const applyKitToOpenDesign = () =>
     runExclusive(async () => {
       const { draft } = editor.store.getState()
       if (!draft) return
@@ -66,10 +66,7 @@ export function BrandKitFooter() {
         >
           Export brand kit
         </Button>
-        <Button
-          disabled={busy || dirty || !hasDesign}
-          onClick={() => void applyDraftToOpenDesign()}
-        >
+        <Button disabled={busy || dirty || !hasDesign} onClick={() => void applyKitToOpenDesign()}>
           Apply to open design
         </Button>
         <Button

@@ -64,7 +64,7 @@ function BrandFontFields({
   }))
   const normalizedName = brandFontName.trim().toLowerCase()
   const isInstalled = catalog.some(({ family }) => family.toLowerCase() === normalizedName)
-  const availability = isInstalled
+  const availabilityText = isInstalled
     ? 'Available in the design font selector'
     : 'Reference only · font not installed'
   return (
@@ -74,7 +74,7 @@ function BrandFontFields({
           label={FIELD_LABELS[textRole].brandFont}
           maxLength={200}
           placeholder="Exact font name, e.g. Neonoir"
-          help={normalizedName && availability}
+          help={normalizedName && availabilityText}
           value={brandFontName}
           onChange={(newName) =>
             editor.change((kit) =>

@@ -10,6 +10,13 @@ import {
   type KitColors,
 } from '../../document/brand.ts'
 
+// A brand kit stores its colors and assets in several fields:
+// - `colors` contains the hex values of all colors. Their details, such as the name, are in
+//   `library.palette`, where some can be missing. `getBrandKitPalette` returns both together.
+// - `library.assets` contains the assets, and `logo_file_id` is the file ID of the primary logo. Old
+//   kits only have `logo_file_id` and `asset_ids`. `brandAssets` returns the assets of any kit.
+// Any part of `library` can be missing. `brandLibrary` adds the missing ones.
+
 export const MAX_ASSETS = 100
 export const MAX_COLORS = 12
 
@@ -28,8 +35,8 @@ const mergeIntoBrandKitLibrary = (kit: BrandKit, part: Partial<BrandKitLibrary>)
 })
 
 /**
- * Replaces the complete list of a brand kit's assets. Old kits store some assets in other fields,
- * so build the new list from `brandAssets(kit)`, which includes them.
+ * Replaces the complete list of a brand kit's assets. Build the new list from `brandAssets(kit)`,
+ * which includes the assets of old kits.
  */
 const replaceKitAssets = (kit: BrandKit, assets: BrandAsset[]): BrandKit =>
   mergeIntoBrandKitLibrary(kit, { assets })
@@ -93,9 +100,8 @@ export function setPrimaryLogo(kit: BrandKit, fileId: number): BrandKit {
 const DEFAULT_ROLES = ['primary', 'accent', 'background'] as const
 
 /**
- * Returns the colors of a brand kit with their details, such as name and role. The list `colors`
- * only has their hex values. Their details are stored in `library.palette`, where some can be
- * missing.
+ * Returns the colors of a brand kit with their details, such as name and role. Missing details are
+ * replaced by defaults.
  */
 export function getBrandKitPalette(kit: KitColors): BrandColor[] {
   const entries = findPaletteEntriesForColors(kit)
@@ -173,12 +179,17 @@ export const changeBrandText = (
 ): BrandKit =>
   mergeIntoBrandKitLibrary(kit, { [group]: { ...brandLibrary(kit)[group], [key]: text } })
 
-export const ASSET_CATEGORIES: Record<BrandAssetCategory, { title: string; upload: string }> = {
-  logo: { title: 'Logos & variations', upload: 'Upload logos' },
-  identity: { title: 'Identity graphics', upload: 'Upload identity graphics' },
+interface AssetCategoryTexts {
+  title: string
+  uploadLabel: string
+}
+
+export const ASSET_CATEGORIES: Record<BrandAssetCategory, AssetCategoryTexts> = {
+  logo: { title: 'Logos & variations', uploadLabel: 'Upload logos' },
+  identity: { title: 'Identity graphics', uploadLabel: 'Upload identity graphics' },
   collateral: {
     title: 'Templates & business collateral',
-    upload: 'Upload templates & business collateral',
+    uploadLabel: 'Upload templates & business collateral',
   },
-  video_audio: { title: 'Video & audio assets', upload: 'Upload video & audio assets' },
+  video_audio: { title: 'Video & audio assets', uploadLabel: 'Upload video & audio assets' },
 }

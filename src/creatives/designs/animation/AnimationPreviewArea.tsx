@@ -124,7 +124,10 @@ function AnimationEndpointPicker({ object, endpoint, onPicked }: EndpointPickerP
       >
         <CreativeCardArt page={page} />
         <svg ref={overlay} viewBox={`0 0 ${page.width} ${page.height}`} aria-hidden="true">
-          {[MARK_COLORS.halo, MARK_COLORS.drawn].map((stroke, above) => (
+          {[
+            { stroke: MARK_COLORS.halo, strokeWidth: 6 },
+            { stroke: MARK_COLORS.drawn, strokeWidth: 3 },
+          ].map(({ stroke, strokeWidth }) => (
             <circle
               key={stroke}
               cx={center.x + pose.x}
@@ -132,7 +135,7 @@ function AnimationEndpointPicker({ object, endpoint, onPicked }: EndpointPickerP
               r={page.width * 0.015}
               fill="none"
               stroke={stroke}
-              strokeWidth={above ? 3 : 6}
+              strokeWidth={strokeWidth}
               {...NON_SCALING_STROKE}
             />
           ))}

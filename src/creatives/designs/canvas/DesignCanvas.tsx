@@ -47,6 +47,8 @@ export function DesignCanvas() {
   if (!page) return null
 
   const { width, height } = page
+  // The page is hidden while this is "soon", so that it doesn't jump to its fitting size.
+  const fitStatus = isFitScaleKnown ? 'now' : 'soon'
   const handlePointerDown = (event: PointerEvent) => {
     const state = design.getState()
     const target = event.target as Element
@@ -68,8 +70,7 @@ export function DesignCanvas() {
       ref={setArea}
       className="qv-canvas-area"
       data-tool={tool}
-      // The page is hidden while this is "soon", so that it doesn't jump to its fitting size.
-      data-fits={isFitZoom ? (isFitScaleKnown ? 'now' : 'soon') : undefined}
+      data-fits={isFitZoom ? fitStatus : undefined}
       onPointerDown={handlePointerDown}
       onDoubleClick={() => {
         if (tool === 'select') focusFieldForSelectedText(design)

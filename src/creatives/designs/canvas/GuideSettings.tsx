@@ -99,7 +99,9 @@ function NewGuideForm({ unit, disabled }: UnitProps) {
       isFull: page !== null && editorSettings(page).guides.length >= LIMITS.guides,
     }
   })
-  const newGuidePosition = (input ?? -1) * UNIT_SCALE[unit]
+  const newGuidePosition = (input ?? 0) * UNIT_SCALE[unit]
+  const canAddGuide =
+    !isFull && input !== null && newGuidePosition >= 0 && newGuidePosition <= maxPosition
   const addGuide = () => {
     changeGuideSettings(design, ({ guides }) => ({
       guides: [...guides, { id: createUuid(), axis, position: newGuidePosition }],
@@ -125,11 +127,7 @@ function NewGuideForm({ unit, disabled }: UnitProps) {
         disabled={disabled}
         onChange={setInput}
       />
-      <Button
-        size="small"
-        disabled={disabled || isFull || newGuidePosition < 0 || newGuidePosition > maxPosition}
-        onClick={addGuide}
-      >
+      <Button size="small" disabled={disabled || !canAddGuide} onClick={addGuide}>
         Add guide
       </Button>
     </div>

@@ -16,8 +16,14 @@ import { clampPointToPage, type Pointer, type Press, type Tool } from './press.t
 
 const toPathPoint = ({ x, y }: Point): PathPoint => [x, y]
 
-const snapPointerToGuides = ({ page, scale }: Press, { pagePoint, alt }: Pointer): Point =>
-  snapToGuides(clampPointToPage(pagePoint, page), page, SNAP_DISTANCE / scale, alt)
+/** Returns the point on the page for the position of the pointer, or of the press itself. */
+const snapPointerToGuides = (press: Press, { pagePoint, alt }: Pointer = press): Point =>
+  snapToGuides(
+    clampPointToPage(pagePoint, press.page),
+    press.page,
+    SNAP_DISTANCE / press.scale,
+    alt,
+  )
 
 const createDrawnPath = (points: readonly PathPoint[]): DrawnPath => ({ points, handles: [] })
 
@@ -38,7 +44,7 @@ export const penTool: Tool = (press) => {
     toast('A path supports up to 256 points. Finish this shape first.', 'info')
     return null
   }
-  const point = snapPointerToGuides(press, press)
+  const point = snapPointerToGuides(press)
   const placedPoints = [...points, toPathPoint(point)]
   const previousHandles = points.map((_point, index) => handles[index] ?? null)
   const showPathWithLastHandle = (lastHandle: DrawnPath['handles'][number]) =>
@@ -61,7 +67,7 @@ const MAX_RECORDED = 4096
 /** Freehand tool: draws a line that follows the pointer. */
 export const freehandTool: Tool = (press) => {
   const { design } = press.studio
-  const points = [toPathPoint(snapPointerToGuides(press, press))]
+  const points = [toPathPoint(snapPointerToGuides(press))]
   const showDrawnPath = () => design.changeSketch({ drawn: createDrawnPath([...points]) })
   showDrawnPath()
   return {
@@ -74,7 +80,7 @@ export const freehandTool: Tool = (press) => {
       }
       showDrawnPath()
     },
-    end: () => finishFreehandPath(press, design.getState().closesPaths),
+    end: () => finishDraggedPath(press, design.getState().closesPaths),
     cancel: () => design.changeSketch({ drawn: null }),
   }
 }
@@ -82,7 +88,7 @@ export const freehandTool: Tool = (press) => {
 /** Line tool: draws a straight line from the start to the end of the drag. */
 export const lineTool: Tool = (press) => {
   const { design } = press.studio
-  const from = snapPointerToGuides(press, press)
+  const from = snapPointerToGuides(press)
   return {
     move(to) {
       const end = snapPointerToGuides(press, to)
@@ -91,7 +97,7 @@ export const lineTool: Tool = (press) => {
         drawn: createDrawnPath([toPathPoint(from), toPathPoint(constrainedEnd)]),
       })
     },
-    end: () => finishFreehandPath(press, false),
+    end: () => finishDraggedPath(press, false),
     cancel: () => design.changeSketch({ drawn: null }),
   }
 }
@@ -102,7 +108,7 @@ export const lineTool: Tool = (press) => {
  */
 const TOLERANCE = 0.75
 
-function finishFreehandPath({ studio }: Press, closed: boolean): void {
+function finishDraggedPath({ studio }: Press, closed: boolean): void {
   const state = studio.design.getState()
   const tolerance = TOLERANCE / Math.max(0.01, getCanvasScale(state))
   const points = state.drawn?.points ?? []

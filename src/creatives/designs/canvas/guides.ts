@@ -81,15 +81,15 @@ function createGuideDrag(
       })
     },
     end() {
-      const { guide: dragged } = design.getState()
+      const { guide: draggedGuide } = design.getState()
       design.changeSketch({ guide: null })
       changeGuideSettings(design, ({ guides }) => {
-        if (!dragged) return null
+        if (!draggedGuide) return null
         const index = guides.findIndex(({ id }) => id === guide.id)
-        const exists = index >= 0
-        if (isOutside) return exists ? { guides: guides.toSpliced(index, 1) } : null
+        const wasOnPage = index >= 0
+        if (isOutside) return wasOnPage ? { guides: guides.toSpliced(index, 1) } : null
         return {
-          guides: exists ? guides.with(index, dragged) : [...guides, dragged],
+          guides: wasOnPage ? guides.with(index, draggedGuide) : [...guides, draggedGuide],
           show_guides: true,
         }
       })

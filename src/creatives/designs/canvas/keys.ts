@@ -58,27 +58,31 @@ export function handleCanvasKeyDown(
   action(studio)
 }
 
+/** Returns null for keys that the editor handles. */
 function findCanvasKeyAction({ design }: CanvasContext, event: KeyboardEvent): KeyAction | null {
   const { key, shiftKey, repeat } = event
   const state = design.getState()
-  const ignoreActionOnKeyRepeat = (act: KeyAction | undefined): KeyAction | null =>
-    act && repeat ? NO_ACTION : (act ?? null)
-  if (state.gesture) return key === 'Escape' ? ignoreActionOnKeyRepeat(cancelGesture) : null
+  // While a key is held down, the action only runs once. The repeated events still count as handled,
+  // so that they don't trigger a shortcut of the editor.
+  const ignoreKeyRepeat = (action: KeyAction): KeyAction => (repeat ? NO_ACTION : action)
+  if (state.gesture) return key === 'Escape' ? ignoreKeyRepeat(cancelGesture) : null
   if (event.ctrlKey || event.metaKey) {
     const isForObjects = state.tool === 'select' && !shiftKey
-    return ignoreActionOnKeyRepeat(isForObjects ? CTRL_SHORTCUTS[getKeyLetter(event)] : undefined)
+    const shortcut = isForObjects ? CTRL_SHORTCUTS[getKeyLetter(event)] : undefined
+    return shortcut ? ignoreKeyRepeat(shortcut) : null
   }
   if (state.tool !== 'select') {
-    if (key === 'Escape') return ignoreActionOnKeyRepeat(cancelGesture)
+    if (key === 'Escape') return ignoreKeyRepeat(cancelGesture)
     if (state.tool !== 'pen') return null
-    if (key === 'Enter') return ignoreActionOnKeyRepeat(finishPenPath)
+    if (key === 'Enter') return ignoreKeyRepeat(finishPenPath)
     return key === 'Backspace' ? removeLastDrawnPoint : null
   }
   const arrow = ARROWS[key]
   if (arrow) return canEditSelectedObjects(state) ? getNudgeAction(arrow, event) : null
+  // Escape also deletes the selected objects. If there is nothing to delete, the editor handles it.
   if (key === 'Escape')
-    return canEditSelectedObjects(state) ? ignoreActionOnKeyRepeat(removeSelected) : null
-  return key === 'Delete' || key === 'Backspace' ? ignoreActionOnKeyRepeat(removeSelected) : null
+    return canEditSelectedObjects(state) ? ignoreKeyRepeat(removeSelected) : null
+  return key === 'Delete' || key === 'Backspace' ? ignoreKeyRepeat(removeSelected) : null
 }
 
 const NO_ACTION: KeyAction = () => {}

@@ -87,19 +87,24 @@ export function trackPointerDuringDrag(press: Press, pointerId: number, drag: Dr
         events.map((event) => getPointerOnPage(press, event).pagePoint),
       )
   }
-  const createStopPointerTrackingHandler = (callback?: () => void) => () => {
+  const stopTracking = () => {
     trackingController.abort()
     cancelAnimationFrame(frame)
     area.style.removeProperty('cursor')
-    callback?.()
   }
   const createHandlerForCurrentPointer =
     (act: (event: PointerEvent) => void) => (event: PointerEvent) => {
       if (event.pointerId === pointerId) act(event)
     }
   design.beginGesture({
-    end: createStopPointerTrackingHandler(drag.end),
-    cancel: createStopPointerTrackingHandler(drag.cancel),
+    end() {
+      stopTracking()
+      drag.end?.()
+    },
+    cancel() {
+      stopTracking()
+      drag.cancel?.()
+    },
   })
   area.style.cursor = getComputedStyle(target).cursor.replace(/^grab$/, 'grabbing')
   area.setPointerCapture(pointerId)
@@ -111,6 +116,7 @@ export function trackPointerDuringDrag(press: Press, pointerId: number, drag: Dr
   })
   const handleRelease = createHandlerForCurrentPointer(() => {
     applyPendingPointerMoves()
+    // This calls `end` above.
     design.endGesture()
   })
   area.addEventListener('pointermove', handleMove, { signal })

@@ -50,9 +50,9 @@ function CompareDesigns({ designId, revision }: { designId: number; revision: nu
   const { prefillChat } = useStudio()
   const { data: designs = [] } = useDesignList()
   const [otherId, setOtherId] = useState(designId)
-  const [chosenRevision, setChosenRevision] = useState<number | null>(null)
+  const [chosenOtherRevision, setChosenOtherRevision] = useState<number | null>(null)
   const otherDesign = useLoad(['design versions', otherId], () => loadDesign(otherId))
-  const otherRevision = chosenRevision ?? otherDesign.data?.revision ?? 0
+  const otherRevision = chosenOtherRevision ?? otherDesign.data?.revision ?? 0
   const currentVersion = useDesignVersion(designId, revision)
   const otherVersion = useDesignVersion(otherId, otherRevision)
   usePanelAdapter({
@@ -80,7 +80,7 @@ function CompareDesigns({ designId, revision }: { designId: number; revision: nu
             value={otherId}
             onChange={(id) => {
               setOtherId(id)
-              setChosenRevision(null)
+              setChosenOtherRevision(null)
             }}
           />
           <SelectField
@@ -93,7 +93,7 @@ function CompareDesigns({ designId, revision }: { designId: number; revision: nu
               label: [value, formatVersionDate(created_at)].filter(Boolean).join(' · '),
             }))}
             value={otherRevision}
-            onChange={setChosenRevision}
+            onChange={setChosenOtherRevision}
           />
         </FieldGrid>
         {otherDesign.error && (

@@ -30,6 +30,7 @@ interface CopyResult {
  * the account and the user.
  */
 export function useDesignCopier(scope: string, designId: number, revision: number) {
+  /** The targets in the list, including those that were already copied. */
   const [targets, setTargets] = useState<readonly CopyTarget[]>([])
   const [areTargetsCopied, setTargetsCopied] = useState(false)
   const [loadedPreviews, setLoadedPreviews] = useState<LoadedPreviews | null>(null)

@@ -21,7 +21,7 @@ const FONT_MISSING =
 /** Exports the saved design to a file. */
 export function ExportDesignForm({ studio }: { studio: StudioCore }) {
   const { busy, design } = useStudio()
-  const { data, loading } = useCreativeWorkspace()
+  const { data: settings, loading } = useCreativeWorkspace()
   const { run, isBusy } = useActionRunner()
   const { document, format, isUnsaved, isFontMissing } = useOpenDesignState((state) => ({
     document: state.document,
@@ -31,10 +31,10 @@ export function ExportDesignForm({ studio }: { studio: StudioCore }) {
   }))
   if (!document) return null
   const disabled = busy || isUnsaved
-  const isLoadingSettings = loading && !data
+  const isLoadingSettings = loading && !settings
   const obstacle = isLoadingSettings
     ? null
-    : getExportUnavailableReason(document, format, data ?? DEFAULT_SETTINGS)
+    : getExportUnavailableReason(document, format, settings ?? DEFAULT_SETTINGS)
   const isBlocked = obstacle !== null || isLoadingSettings
   const { objects, imageCount, hasGradients, hasEffects } = summarizeDesignContents(document)
   const overflowingTextCount = objects.filter(textOverflows).length

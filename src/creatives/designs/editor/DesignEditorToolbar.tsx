@@ -25,7 +25,7 @@ export function DesignEditorToolbar({ titleId }: { titleId: string }) {
       isViewingVersion: viewedVersion !== null,
     }),
   )
-  const hasChanges = dirty && !isViewingVersion
+  const canSave = dirty && !isViewingVersion
   return (
     <Toolbar className="qv-editor-bar">
       <Button tone="quiet" size="small" icon="back" disabled={busy} onClick={leaveDesign}>
@@ -35,7 +35,7 @@ export function DesignEditorToolbar({ titleId }: { titleId: string }) {
       {isSaved ? <DesignVersionSelect /> : <small role="status">Not saved</small>}
       <SaveButton
         size="small"
-        disabled={!hasChanges}
+        disabled={!canSave}
         busy={busy}
         onClick={() => void saveDesign(core)}
       >

@@ -57,8 +57,8 @@ interface EffectsControlsProps {
 /** Controls for effects, such as a shadow. */
 export function EffectsControls(props: EffectsControlsProps) {
   const { object, disabled, onChange, onApplyToPage } = props
-  const { effects } = object
-  const effect = effects ? { ...defaultEffect(effects.kind), ...effects } : null
+  const { effects: storedEffect } = object
+  const effect = storedEffect ? { ...defaultEffect(storedEffect.kind), ...storedEffect } : null
   const availableEffectKinds = (Object.keys(KINDS) as Kind[]).filter((kind) =>
     canHaveEffect(object, defaultEffect(kind)),
   )

@@ -14,8 +14,8 @@ export function TextColorControls({ object, disabled, onChange }: ControlProps<T
   const [selection, setSelection] = useState(NO_SELECTION)
   // Ignore the selected letters if the text has changed since.
   const { start, end } = selection.text === text ? selection : NO_SELECTION
-  const colorSelectedText = (color: string | null) =>
-    onChange({ text_colors: setColorRange(text, text_colors, start, end, color) })
+  const colorSelectedText = (newColor: string | null) =>
+    onChange({ text_colors: setColorRange(text, text_colors, start, end, newColor) })
   return (
     <>
       <TextAreaField

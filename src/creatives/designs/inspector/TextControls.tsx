@@ -109,14 +109,14 @@ function TextOverflowWarning({ object }: { object: TextElement }) {
 }
 
 export function TextSpacingControls({ object, disabled, onChange }: ControlProps<TextElement>) {
-  const [closest, widest] = RANGES.lineHeight
-  const [tightest, loosest] = RANGES.letterSpacing
+  const [minLineHeight, maxLineHeight] = RANGES.lineHeight
+  const [minLetterSpacing, maxLetterSpacing] = RANGES.letterSpacing
   return (
     <div className="qv-control-pair">
       <NumberField
         label="Line spacing"
-        min={closest}
-        max={widest}
+        min={minLineHeight}
+        max={maxLineHeight}
         step={0.1}
         valueIfEmpty={1.2}
         checksRangeOnBlur
@@ -126,8 +126,8 @@ export function TextSpacingControls({ object, disabled, onChange }: ControlProps
       />
       <NumberField
         label="Letter spacing"
-        min={tightest}
-        max={loosest}
+        min={minLetterSpacing}
+        max={maxLetterSpacing}
         step={0.5}
         valueIfEmpty={0}
         checksRangeOnBlur

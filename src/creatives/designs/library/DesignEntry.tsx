@@ -16,7 +16,7 @@ interface DesignEntryProps {
    * Called after the design was archived or restored, so that it can be removed from the displayed
    * list.
    */
-  onMoved: () => void
+  onArchivedOrRestored: () => void
 }
 
 export function DesignCard(props: DesignEntryProps) {
@@ -53,7 +53,7 @@ export function DesignRow(props: DesignEntryProps) {
   )
 }
 
-function useDesignEntryProps({ design, isArchived, onMoved }: DesignEntryProps) {
+function useDesignEntryProps({ design, isArchived, onArchivedOrRestored }: DesignEntryProps) {
   const { busy, openDesign, core } = useStudio()
   const { note, onOpen } = useOpenItemProps({
     open: () => openDesign(design.id),
@@ -64,7 +64,7 @@ function useDesignEntryProps({ design, isArchived, onMoved }: DesignEntryProps) 
     const shouldArchive = !isArchived
     if (!confirmArchivingOrRestoring(core, design, shouldArchive)) return
     void action.run('archive', async () => {
-      if (await archiveOrRestoreDesign(core, design, shouldArchive)) onMoved()
+      if (await archiveOrRestoreDesign(core, design, shouldArchive)) onArchivedOrRestored()
     })
   }
   const buttonProps = {

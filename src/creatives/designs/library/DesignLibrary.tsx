@@ -98,7 +98,7 @@ export function DesignLibrary() {
               key={design.id}
               design={design}
               isArchived={isArchived}
-              onMoved={removeDesignFromList}
+              onArchivedOrRestored={removeDesignFromList}
             />
           )
         }}

@@ -47,7 +47,7 @@ function createBrowser() {
   const open = () => {
     const toast = vi.fn()
     const store = createStorageWithMemoryFallback(() => storage)
-    const studio = createStudioCore({ tabs: [designs], scope: '7:42', toast, store })
+    const studio = createStudioCore({ tabs: [designs], scope: '7:42', toast, draftStore: store })
     return { studio, toast }
   }
   return { storedValues, open }

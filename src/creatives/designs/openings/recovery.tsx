@@ -92,8 +92,8 @@ function updateSavedVersion(
   const hasConflict = hasUnsavedChanges && latestVersion.revision !== baseVersion.revision
   // After a conflict, keep the version on which the draft is based. The next save then sends its
   // revision number, and the service notices the conflict.
-  const savedVersion = hasConflict ? baseVersion : latestVersion
-  studio.design.updateSavedDesignAndDocument(savedVersion, draftWithImages)
+  const versionToSaveOnto = hasConflict ? baseVersion : latestVersion
+  studio.design.updateSavedDesignAndDocument(versionToSaveOnto, draftWithImages)
 
   if (!hasUnsavedChanges) studio.toast('Opened the saved design.')
   else if (hasConflict)

@@ -18,7 +18,7 @@ const flyer: CreativeDesign = {
 async function changeAndRefreshFlyer(changes: Partial<CreativeDesign>) {
   const toast = vi.fn()
   const store = createStorageWithMemoryFallback(() => undefined)
-  const studio = createStudioCore({ tabs: [], scope: '7:42', toast, store })
+  const studio = createStudioCore({ tabs: [], scope: '7:42', toast, draftStore: store })
   studio.design.open({ saved: flyer, section: 'Notes' })
   vi.stubGlobal('fetch', async () => Response.json({ ...flyer, ...changes }))
   expect(await refreshOpenDesign(studio, () => true)).toBe(true)

@@ -49,9 +49,10 @@ export function useReviewActions({ title, target, reload }: ReviewActionOptions)
       if (message) toast(message)
       await reload()
     }
-    const sendOrShowAlertAfterLeaving = () => runWithAlert(`Feedback on “${title}”`, sendAndReload)
-    // `trackSave` lets the request continue after the user has left.
-    void runner.run(name, () => backgroundSaves.trackSave(sendOrShowAlertAfterLeaving))
+    void runner.run(name, () =>
+      // After the user has left, the request continues, and an error is shown as an alert.
+      backgroundSaves.trackSave(() => runWithAlert(`Feedback on “${title}”`, sendAndReload)),
+    )
   }
 
   return {

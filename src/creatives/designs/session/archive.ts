@@ -37,8 +37,10 @@ export function confirmArchivingOrRestoring(
   if (isBusy()) return false
   if (!shouldArchive) return true
   const hasUnsavedChanges = saved?.id === id && dirty
-  const question = `Archive “${title}”? You can restore it from Archived. Revision history, exported Files and shared copies remain.`
-  return !hasUnsavedChanges && confirmAction(question)
+  if (hasUnsavedChanges) return false
+  return confirmAction(
+    `Archive “${title}”? You can restore it from Archived. Revision history, exported Files and shared copies remain.`,
+  )
 }
 
 /** Archives or restores a design without asking for confirmation. */

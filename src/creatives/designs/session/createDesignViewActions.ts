@@ -1,5 +1,12 @@
 import type { StoreApi } from 'zustand/vanilla'
-import type { CanvasOptions, ControlPane, OpenDesign, Output, Sketch, Zoom } from './designState.ts'
+import type {
+  CanvasOptions,
+  ControlPane,
+  OpenDesign,
+  DownloadDialogState,
+  Sketch,
+  Zoom,
+} from './designState.ts'
 
 /**
  * Actions that only change how the design is displayed and which controls are open. They don't
@@ -21,7 +28,7 @@ export const createDesignViewActions = (store: StoreApi<OpenDesign>) => ({
   setEdgeGap: (edgeGap: number) => store.setState({ edgeGap }),
   setArtworkPicker: (artworkPicker: OpenDesign['artworkPicker']) =>
     store.setState({ artworkPicker }),
-  changeOutput: (part: Partial<Output>) =>
+  changeOutput: (part: Partial<DownloadDialogState>) =>
     store.setState(({ output }) => ({ output: { ...output, ...part } })),
   setSearchQuery: (query: string) => store.setState({ query }),
   /** The search is open while this count isn't 0. */

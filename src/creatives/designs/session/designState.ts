@@ -71,7 +71,7 @@ export interface ChangeOptions {
   undoStep?: string | undefined
 }
 
-export interface Output {
+export interface DownloadDialogState {
   /** Whether the dialog with the download options is open. */
   isOpen: boolean
   /**
@@ -153,7 +153,7 @@ export interface OpenDesign extends Sketch, CanvasOptions {
   pan: { x: number; y: number }
   gesture: Gesture | null
   liveObjects: LiveObjects
-  output: Output
+  output: DownloadDialogState
   /** Whether a fallback font is displayed, because a web font couldn't be loaded. */
   isFontMissing: boolean
   /** Set while the user chooses a picture for the page, or for one of its objects. */

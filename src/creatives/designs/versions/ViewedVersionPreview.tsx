@@ -28,6 +28,7 @@ function VersionPreview({ version }: { version: DesignRevision }) {
   const { title, width, height } = pages[pageIndex] ?? document
   const container = useRef<HTMLDivElement>(null)
   const fit = useFitWidth(container, width, height) ?? 0
+  const hasReviewSection = SECTIONS.some(({ name }) => name === 'Review')
   usePanelAdapter({
     view: 'Saved version preview',
     selected: { design_id: id, revision, page: pageIndex, page_title: title },
@@ -54,7 +55,7 @@ function VersionPreview({ version }: { version: DesignRevision }) {
           >
             Back to current version
           </Button>
-          {SECTIONS.some(({ name }) => name === 'Review') && (
+          {hasReviewSection && (
             <Button size="small" disabled={busy} onClick={() => design.showSection('Review')}>
               Review this version
             </Button>

@@ -20,7 +20,6 @@ const PHONE_WIDTH = 600
 
 export function getDefaultPrototypeFlow(document: CreativeDocument): PrototypeFlow {
   const second = getPages(document)[1]
-  // `desktop`, `tablet` and `mobile` are indexes of the design's pages.
   const mobile = second && second.width <= PHONE_WIDTH ? 1 : null
   return {
     start: 'screen-1',

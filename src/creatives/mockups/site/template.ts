@@ -109,23 +109,26 @@ const request = createHttpClient({
 })
 const idempotentRequest = createIdempotentClient(request, 'request_id')
 
-const readListed = object({ template_key: textId, name: text, revision: number })
+const readListedTemplate = object({ template_key: textId, name: text, revision: number })
 
 export async function loadSiteTemplates(signal: AbortSignal) {
-  const { items } = await request('list', { signal, read: object({ items: list(readListed) }) })
+  const { items } = await request('list', {
+    signal,
+    read: object({ items: list(readListedTemplate) }),
+  })
   return items
 }
 
-const readStored = object({
+const readStoredTemplate = object({
   document: readSiteTemplate,
   revision: number,
   history: list(object({ revision: number, created_at: text })),
 })
 
-export type StoredTemplate = Read<typeof readStored>
+export type StoredTemplate = Read<typeof readStoredTemplate>
 
 export const loadSiteTemplate = (key: string, revision?: number) =>
-  request('read', { query: { key, revision }, read: readStored })
+  request('read', { query: { key, revision }, read: readStoredTemplate })
 
 export const saveSiteTemplate = (document: SiteTemplate, expected_revision: number) =>
   idempotentRequest.update('save', {

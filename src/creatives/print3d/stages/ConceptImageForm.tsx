@@ -92,11 +92,12 @@ function useConceptImageRequest() {
     }
     // The same request for another prototype has to create another picture.
     const workspace_id = itemEditor.store.getState().saved?.id ?? null
+    const contentForRequestId = { ...body, workspace_id }
     // If the user deletes this picture, the next request creates a new one.
     const getCreatedFile = (fileId: number) => ({ file: fileId })
     const conceptPromise = requestIds.send(
       REQUEST_SLOT,
-      { ...body, workspace_id },
+      contentForRequestId,
       (client_request_id) => generateConceptImage({ ...body, client_request_id }),
       getCreatedFile,
     )

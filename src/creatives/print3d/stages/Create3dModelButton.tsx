@@ -32,7 +32,7 @@ export function Create3dModelButton({ modelJobs }: { modelJobs: ModelJobs }) {
     isSaved,
     jobs,
     areJobsKnown: modelJobs.hasLoaded,
-    hasCheckFailed: modelJobs.error !== null,
+    hasLoadingJobsFailed: modelJobs.error !== null,
     isAvailable: modelJobs.isServiceAvailable,
   })
   const readyMessage = isRetry

@@ -43,10 +43,10 @@ export function ModelCanvas({ triangles, view, onChangeView }: CanvasProps) {
         setProblem(failure instanceof WebGLUnavailableError ? NO_WEBGL : DISPLAY_FAILED),
       )
     }
-    const size = new ResizeObserver(drawModel)
-    size.observe(canvas)
+    const resizeObserver = new ResizeObserver(drawModel)
+    resizeObserver.observe(canvas)
     return () => {
-      size.disconnect()
+      resizeObserver.disconnect()
       drawing.current?.dispose()
       drawing.current = null
     }

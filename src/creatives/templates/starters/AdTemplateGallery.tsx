@@ -107,7 +107,7 @@ export function AdTemplateGallery(props: AdGalleryProps) {
  * Maximum ratio of width to height of an ad's preview. It keeps the card high enough for the button
  * below the preview.
  */
-const MAX_RATIO = 1.3
+const MAX_PREVIEW_ASPECT_RATIO = 1.3
 
 interface AdEntryProps {
   ad: AdTemplate
@@ -148,7 +148,7 @@ const AdEntry = memo(({ ad, placement, photos, theme, isCard }: AdEntryProps) =>
     <Card
       {...entryProps}
       picture={adPreview}
-      style={getCardAspectRatioStyle(placement, MAX_RATIO)}
+      style={getCardAspectRatioStyle(placement, MAX_PREVIEW_ASPECT_RATIO)}
     />
   ) : (
     <Row {...entryProps} startContent={<RowPicture>{adPreview}</RowPicture>} />

@@ -25,6 +25,7 @@ export function StarterTemplates({ category, onCategoryChange }: StarterTemplate
   const [search, setSearch] = useState('')
   const [view, setView] = useState<ListView>('grid')
   const [theme, setTheme] = useState('')
+  // Kept here, so that the ads still have them after the user has switched between the types.
   const [placement, setPlacement] = useState('square')
   const [photos, setPhotos] = useState<readonly AdPhoto[]>([])
   const ownTemplates = useWorkspaceItems().data?.filter(({ kind }) => kind === 'template')

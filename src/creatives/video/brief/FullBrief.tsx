@@ -67,15 +67,15 @@ function VideoSetupSection() {
 }
 
 function CreativeDirectionSection() {
-  const saved = useBriefState((state) => state.saved !== null)
+  const isSaved = useBriefState((state) => state.saved !== null)
   // Whether the brief was new when the section was mounted. If this changed when the brief is
   // saved, the section would collapse while the user is typing in it.
-  const [isFirst] = useState(!saved)
+  const [wasNew] = useState(!isSaved)
   return (
     <Section
       title="Creative direction"
       hint={<BriefSummary getText={describeCreativeDirection} />}
-      initiallyOpen={isFirst}
+      initiallyOpen={wasNew}
     >
       <CreativeDirectionField
         label="What should happen?"

@@ -242,20 +242,20 @@ function CreateRecordingButton() {
 function RecordingReview({ recording }: { recording: SpeechTake }) {
   const studio = useVideoStudio()
   const busy = useVideo((state) => state.busy)
-  const isLinked = useBriefState(
+  const isUsedByBrief = useBriefState(
     ({ saved }) =>
       recording.status === 'approved' && saved?.data.production.speech_id === recording.id,
   )
   return (
     <section className="qv-video-take" aria-label="Review and approve audio">
-      <h4>{isLinked ? 'Audio approved and linked' : 'Listen, then approve this audio'}</h4>
+      <h4>{isUsedByBrief ? 'Audio approved and linked' : 'Listen, then approve this audio'}</h4>
       {recording.file_id === null ? (
         <p>{recording.message}</p>
       ) : (
         <>
           <HintText>
             {recording.seconds.toFixed(1)} seconds ·{' '}
-            {isLinked ? 'Ready for video' : 'Audio preview'}
+            {isUsedByBrief ? 'Ready for video' : 'Audio preview'}
           </HintText>
           <StudioMediaPlayer
             fileId={recording.file_id}
@@ -267,7 +267,7 @@ function RecordingReview({ recording }: { recording: SpeechTake }) {
               Download full audio
             </ServiceDownload>
           </Toolbar>
-          {!isLinked && <ApproveRecordingButtons recording={recording} />}
+          {!isUsedByBrief && <ApproveRecordingButtons recording={recording} />}
         </>
       )}
       {recording.status === 'attention' && (

@@ -35,9 +35,9 @@ const SECTIONS: readonly { value: VideoSection; label: string }[] = [
 /** The editor for the open video brief, with its tabs. */
 export function VideoEditor() {
   const studio = useVideoStudio()
-  const { section, openCount } = useVideo((state) => ({
+  const { section, briefOpenCount } = useVideo((state) => ({
     section: state.section,
-    openCount: state.openCount,
+    briefOpenCount: state.briefOpenCount,
   }))
   const isSimple = useBrief(({ production }) => production.workflow === 'simple')
   return (
@@ -57,8 +57,8 @@ export function VideoEditor() {
         />
         <VideoEditorActions />
       </div>
-      {/* `openCount` changes when another video is opened. The key then resets the tab. */}
-      {section === 'Brief' && <VideoBriefTab key={openCount} />}
+      {/* `briefOpenCount` changes when another video is opened. The key then resets the tab. */}
+      {section === 'Brief' && <VideoBriefTab key={briefOpenCount} />}
       {section === 'Storyboard' && <StoryboardTab />}
       {section === 'Renders' && <RendersTab />}
     </>

@@ -74,9 +74,9 @@ function NewVideoNotice({ isShown }: VideoActivityProps) {
 
 function VideoServiceAndDraftWarnings() {
   const studio = useVideoStudio()
-  const { failed, isServiceOutdated } = useVideo(({ options, optionsError }) => ({
-    failed: optionsError,
-    isServiceOutdated: options !== null && !options.generate_authorization_version,
+  const { optionsError, isServiceOutdated } = useVideo((state) => ({
+    optionsError: state.optionsError,
+    isServiceOutdated: state.options !== null && !state.options.generate_authorization_version,
   }))
   const isDraftStored = useBriefState((state) => state.isDraftStored)
   return (
@@ -86,9 +86,9 @@ function VideoServiceAndDraftWarnings() {
           Browser draft recovery is unavailable. Save before closing this panel.
         </Notice>
       )}
-      {failed && (
+      {optionsError && (
         <Notice tone="error" onRetry={() => void loadVideoOptions(studio)}>
-          {failed}
+          {optionsError}
         </Notice>
       )}
       {isServiceOutdated && (

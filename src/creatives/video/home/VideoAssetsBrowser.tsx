@@ -44,11 +44,13 @@ export function VideoAssetsBrowser() {
     (page, signal) => loadVideoAssets(page, scope, signal),
     { reloadOn: ['files'] },
   )
-  const isFound = createSearchMatcher(search)
+  const matchesSearch = createSearchMatcher(search)
   const visibleAssets = list.items.filter((asset) => {
     const assetKind = getAssetKind(asset)
     return (
-      assetKind !== null && (kind === 'all' || assetKind === kind) && isFound(getAssetName(asset))
+      assetKind !== null &&
+      (kind === 'all' || assetKind === kind) &&
+      matchesSearch(getAssetName(asset))
     )
   })
   const isFiltered = search.trim() !== '' || kind !== 'all'

@@ -129,9 +129,9 @@ function CaptionFontField({ editor, disabled }: CaptionSettingProps) {
   const [search, setSearch] = useState('')
   const font = useCaptionSetting(editor, 'font_style')
   const otherFonts = useVideo(({ options }) => options?.caption_fonts) ?? []
-  const isFound = createSearchMatcher(search)
+  const matchesSearch = createSearchMatcher(search)
   const allFonts = [...new Set([...FONTS, ...otherFonts, font])]
-  const foundFonts = allFonts.filter((each) => isFound(each, getFontDisplayName(each)))
+  const foundFonts = allFonts.filter((each) => matchesSearch(each, getFontDisplayName(each)))
   useAnnounceResultCount(foundFonts.length, search)
   // The selected font always stays in the list.
   const visibleFonts = allFonts.filter((each) => each === font || foundFonts.includes(each))

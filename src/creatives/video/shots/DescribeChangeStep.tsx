@@ -6,7 +6,7 @@ import { useVideoStudio } from '../useVideo.ts'
 import { changeEditedShot } from './changeEdits.ts'
 import type { ShotStepProps } from './ShotEditor.tsx'
 import { describeShotLengthChange, MAX_SHOT_SECONDS } from './shotLength.ts'
-import { KEEP_FOOTAGE } from './shotReferences.ts'
+import { KEEP_FOOTAGE_CHANGES } from './shotReferences.ts'
 import { useShotEdit } from './useEdits.ts'
 
 interface DescribeChangeStepProps extends ShotStepProps {
@@ -66,7 +66,7 @@ function ShotEditModeField({ shotDetails, lockReason }: ShotStepProps) {
         }
         disabled={lockReason !== null}
         onChange={(next) =>
-          changeEditedShot(studio, next === 'keep_footage' ? KEEP_FOOTAGE : { mode: next })
+          changeEditedShot(studio, next === 'keep_footage' ? KEEP_FOOTAGE_CHANGES : { mode: next })
         }
       />
     </>

@@ -24,6 +24,7 @@ export function ShotPromptStep({ checkLengthOrShowError }: PromptStepProps) {
   const isDescribed = useShotEdit(({ direction }) => direction.trim().length >= MIN_CHARACTERS)
   const disabled = useVideo(({ busy, stillPreview }) => busy || Boolean(stillPreview?.pendingSince))
   const dirty = useBriefState((state) => state.dirty)
+  const canPreparePrompt = !disabled && !dirty && isDescribed
 
   const requestPromptProposal = () => {
     const edit = studio.getState().shotEdit?.current
@@ -48,7 +49,7 @@ export function ShotPromptStep({ checkLengthOrShowError }: PromptStepProps) {
         <Button
           size="small"
           busy={action.busy}
-          disabled={disabled || dirty || !isDescribed}
+          disabled={!canPreparePrompt}
           onClick={requestPromptProposal}
         >
           {action.busy ? 'Preparing prompt…' : 'Prepare edit prompt'}

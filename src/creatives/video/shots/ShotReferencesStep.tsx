@@ -47,9 +47,11 @@ export function ShotReferencesStep({
     useAddShotReference({ uploadAction, onAdded: () => setPickingFile(false) })
   const count = useShotEdit(countShotReferences)
   const isStartingFrameSet = useShotEdit(hasStartingFrame)
-  const blockReason = useShotEdit((edit) => getAddReferenceBlockReason(edit, lockReason))
-  const canAdd = blockReason === null
-  const hint = blockReason ?? (isStartingFrameSet ? REPLACE_STARTING_FRAME_HINT : null)
+  const addReferenceBlockReason = useShotEdit((edit) =>
+    getAddReferenceBlockReason(edit, lockReason),
+  )
+  const canAdd = addReferenceBlockReason === null
+  const hint = addReferenceBlockReason ?? (isStartingFrameSet ? REPLACE_STARTING_FRAME_HINT : null)
 
   return (
     <Section title="3 · Visual references" hint={`${count} extra selected`}>

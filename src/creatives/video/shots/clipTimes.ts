@@ -13,20 +13,16 @@ const MIN_CLIP_SECONDS = 0.1
 
 /**
  * Returns how many seconds of a clip can be selected.
- * - `expectedSeconds`: the length of the clip, as the service has reported it
+ * - `sourceSeconds`: the length of the clip, as the service has reported it
  * - `loadedSeconds`: its actual length, or null until the player has loaded the clip
- * - `secondsUsedInMovie`: if set, only this part of the clip can be selected
+ * - `usedSeconds`: if set, only this part of the clip can be selected
  */
 export const getUsableClipSeconds = (
-  expectedSeconds: number,
+  sourceSeconds: number,
   loadedSeconds: number | null,
-  secondsUsedInMovie = Infinity,
+  usedSeconds = Infinity,
 ): number =>
-  clamp(
-    MIN_CLIP_SECONDS,
-    Math.min(loadedSeconds ?? expectedSeconds, secondsUsedInMovie),
-    MAX_CLIP_SECONDS,
-  )
+  clamp(MIN_CLIP_SECONDS, Math.min(loadedSeconds ?? sourceSeconds, usedSeconds), MAX_CLIP_SECONDS)
 
 /** How far before the end of a clip its last frame is. At the very end, there is no frame. */
 const LAST_FRAME_OFFSET_SECONDS = 0.01

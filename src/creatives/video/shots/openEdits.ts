@@ -104,7 +104,7 @@ function getDisplayedFileId(render: VideoRender, shot: PlanShot): number | null 
 
 /**
  * Lets the user change a newly generated shot again: selects the movie that it was made for, and
- * opens the editor for this shot.
+ * opens the editor for this shot. `clip` is a render of its own, which contains only the new shot.
  */
 export function editClipAgain(studio: VideoStudioCore, clip: VideoRender): void {
   const reviewed = getRenderPlan(clip)?.clip_review

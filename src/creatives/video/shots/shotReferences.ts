@@ -175,7 +175,7 @@ export function getChangesToUseStill(
  * The changes when the user decides to keep the shot's footage. They remove all settings that only
  * affect new footage.
  */
-export const KEEP_FOOTAGE: Partial<ShotEdit> = {
+export const KEEP_FOOTAGE_CHANGES: Partial<ShotEdit> = {
   ...NO_OTHER_REFERENCES,
   mode: 'keep_footage',
   direction: '',

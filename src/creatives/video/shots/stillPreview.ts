@@ -24,13 +24,15 @@ export async function requestStillPreview(studio: VideoStudioCore): Promise<void
   const request = buildRequestOrShowError(studio, shotEdit.current)
   if (!request) return
   // Saving the brief changes its revision, but not the image.
-  const { expected_revision: _, ...content } = request
+  const { expected_revision: _, ...contentForRequestId } = request
   // `send` uses the same ID below. Store it first, so that the status can already be checked.
-  const requestId = studio.requestIds.getId(REQUEST_NAME, content)
+  const requestId = studio.requestIds.getId(REQUEST_NAME, contentForRequestId)
   studio.setState({ stillPreview: { ...NO_RESULT, requestId, pendingSince: Date.now() } })
   try {
-    const response = await studio.requestIds.send(REQUEST_NAME, content, (client_request_id) =>
-      sendRequestOrLoadStatus(studio, { ...request, client_request_id }),
+    const response = await studio.requestIds.send(
+      REQUEST_NAME,
+      contentForRequestId,
+      (client_request_id) => sendRequestOrLoadStatus(studio, { ...request, client_request_id }),
     )
     applyStillStatus(studio, requestId, response)
   } catch (failure) {

@@ -48,7 +48,6 @@ export const getInsertionPlace = ({
 }: Pick<TimelineEdit, 'position' | 'shot'>): 'before' | 'after' =>
   position === shot ? 'before' : 'after'
 
-/** Returns whether the user chooses what the shot shows. */
 export const addsOrReplacesShot = ({ action }: Pick<TimelineEdit, 'action'>): boolean =>
   action === 'insert' || action === 'replace'
 

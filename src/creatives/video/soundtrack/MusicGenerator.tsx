@@ -38,7 +38,7 @@ export function MusicGenerator(props: MusicGeneratorProps) {
     musicPrompt: mix.musicPrompt,
     musicModelId: mix.musicModelId,
   }))
-  const [lastRequestedMusic, setLastRequestedMusic] = useState('')
+  const [lastRequestKey, setLastRequestKey] = useState('')
   if (!models) return null
 
   const changeMusicPrompt = (newPrompt: string) =>
@@ -48,8 +48,8 @@ export function MusicGenerator(props: MusicGeneratorProps) {
 
   // Keep the button busy while music with the same description and model is being generated, because
   // clicking again would buy it a second time.
-  const describedMusic = JSON.stringify([musicPrompt.trim(), model?.id])
-  const isDescribedMusicPending = isGenerating && lastRequestedMusic === describedMusic
+  const requestKey = JSON.stringify([musicPrompt.trim(), model?.id])
+  const isSameRequestPending = isGenerating && lastRequestKey === requestKey
 
   const generateMusic = () => {
     const request = {
@@ -60,7 +60,7 @@ export function MusicGenerator(props: MusicGeneratorProps) {
     }
     const handleRequested = () => {
       markSoundtrackMixSaved(studio, render.id, { musicPrompt, musicModelId })
-      setLastRequestedMusic(describedMusic)
+      setLastRequestKey(requestKey)
     }
     action.run({
       name: 'music',
@@ -101,7 +101,7 @@ export function MusicGenerator(props: MusicGeneratorProps) {
       <Toolbar>
         <Button
           size="small"
-          busy={action.isBusy('music') || isDescribedMusicPending}
+          busy={action.isBusy('music') || isSameRequestPending}
           disabled={action.isLocked || isUnavailable || musicPrompt.trim().length < MIN_CHARACTERS}
           onClick={generateMusic}
         >

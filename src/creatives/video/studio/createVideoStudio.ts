@@ -74,7 +74,7 @@ export function createVideoStudio({
   })
   const state = createStore<VideoState>(() => ({
     ...EMPTY_BRIEF_STATE,
-    openCount: 0,
+    briefOpenCount: 0,
     view: 'dash',
     busy: false,
     openingVideoId: null,
@@ -108,8 +108,8 @@ export function createVideoStudio({
 
   /** Resets everything that belongs to the previously opened video brief. */
   function resetBriefState(changes: Partial<VideoState> = {}) {
-    const { openCount } = state.getState()
-    state.setState({ ...EMPTY_BRIEF_STATE, openCount: openCount + 1, ...changes })
+    const { briefOpenCount } = state.getState()
+    state.setState({ ...EMPTY_BRIEF_STATE, briefOpenCount: briefOpenCount + 1, ...changes })
   }
 
   function setBusy(busy: boolean) {

@@ -66,6 +66,7 @@ async function requestLookFrame(
       { ...body, expected_revision: revision, client_request_id },
       { takesLong: true, read: readLookFrameResponse },
     )
+  // If the user deletes this picture, the next request creates a new one.
   const getCreatedFile = ({ file_id }: LookFrameResponse) => ({ file: file_id })
   return studio.requestIds.send('look', body, sendRequest, getCreatedFile)
 }

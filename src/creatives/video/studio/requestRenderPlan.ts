@@ -17,8 +17,8 @@ import { showPlanResponse, type PlanResponse } from './showPlanResponse.ts'
 import type { SavedVideo } from './videoState.ts'
 
 /**
- * Requests a plan for a new version of the video, and returns whether there is one. Nothing is
- * generated until the user confirms the plan.
+ * Requests a plan for a new version of the video, and returns whether there is one. The plan is a
+ * render that isn't generated until the user confirms it.
  */
 export async function requestRenderPlan(
   studio: VideoStudioCore,
@@ -103,7 +103,7 @@ async function preparePlan(
   const response = await sendPlanRequest(studio, request.body, { threadId, renders })
   if (!isSameBrief()) return false
   showPlanResponse(studio, request, response)
-  return response.render !== null
+  return response.plannedRender !== null
 }
 
 async function sendPlanRequest(
@@ -124,7 +124,7 @@ async function sendPlanRequest(
     read: toObjectOrEmpty,
   })
   return {
-    render: readRender(render) ?? null,
+    plannedRender: readRender(render) ?? null,
     conversation,
     message: toTextOrEmpty(message),
   }

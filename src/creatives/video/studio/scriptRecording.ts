@@ -21,7 +21,7 @@ export const createSpeechPreview = (studio: VideoStudioCore): Promise<unknown> =
       const recordedInputs = getRecordingInputs(saved.data, studio.getState().speech)
       const recording = await requestRecording(studio, saved, threadId)
       if (!isSameBrief()) return
-      if (getCurrentRecordingInputs(studio) !== recordedInputs) {
+      if (haveInputsChangedSince(studio, recordedInputs)) {
         studio.showNotice(
           'You changed the script or voice while this audio was being created. Create a new preview to hear your changes. The first one is in My Files.',
           'warning',
@@ -60,6 +60,7 @@ function requestRecording(
       { ...body, expected_revision: revision, client_request_id },
       { takesLong: true, read: readSpeechTake },
     )
+  // If the user deletes this file, the next request creates a new one.
   const getCreatedFile = ({ file_id }: SpeechTake) => ({ file: file_id })
   return studio.requestIds.send(
     getRecordingRequestName(id),
@@ -89,7 +90,7 @@ export const approveSpeech = (studio: VideoStudioCore, recording: SpeechTake): P
         )
     if (!isSameBrief()) return
     // The user may have changed the script or voice during these requests.
-    if (getCurrentRecordingInputs(studio) !== inputsAtStart) throw new Error(SCRIPT_CHANGED)
+    if (haveInputsChangedSince(studio, inputsAtStart)) throw new Error(SCRIPT_CHANGED)
     changeSpeech(studio, { recording: approvedRecording })
     await attachApprovedRecording(studio, approvedRecording)
     studio.showNotice(
@@ -147,6 +148,9 @@ const changeSpeech = (studio: VideoStudioCore, changes: Partial<SpeechPreparatio
   studio.setState({ speech: { ...studio.getState().speech, ...changes } })
 
 const getRecordingRequestName = (videoId: number) => `speech ${videoId}`
+
+const haveInputsChangedSince = (studio: VideoStudioCore, earlierInputs: string): boolean =>
+  getCurrentRecordingInputs(studio) !== earlierInputs
 
 function getCurrentRecordingInputs(studio: VideoStudioCore): string {
   const { draft } = studio.brief.store.getState()

@@ -8,7 +8,7 @@ import { getStateToAwaitShot, STATE_TO_PLAY_MOVIE } from './videoState.ts'
 /** The service's response to a request for a plan. */
 export interface PlanResponse {
   /** The planned version. Null if there is none, for example if the assistant has a question. */
-  render: VideoRender | null
+  plannedRender: VideoRender | null
   /**
    * The assistant's message in the conversation, as the service has sent it: a question, or a note
    * about the plan.
@@ -24,16 +24,16 @@ export function showPlanResponse(
   { shotToReview, notice: requestNotice }: RenderRequest,
   response: PlanResponse,
 ): void {
-  const { render, conversation } = response
-  if (render) {
-    showReceivedRender(studio, render)
+  const { plannedRender, conversation } = response
+  if (plannedRender) {
+    showReceivedRender(studio, plannedRender)
     const isSingleShot = shotToReview !== undefined
     studio.setState(
-      isSingleShot ? getStateToAwaitShot(render.id, shotToReview) : STATE_TO_PLAY_MOVIE,
+      isSingleShot ? getStateToAwaitShot(plannedRender.id, shotToReview) : STATE_TO_PLAY_MOVIE,
     )
     void refreshRendersSilently(studio)
   }
-  studio.setState({ question: render ? null : getAssistantQuestion(conversation) })
+  studio.setState({ question: plannedRender ? null : getAssistantQuestion(conversation) })
   showPlanToast(studio, requestNotice, response)
   deliverResponseToChat(studio, conversation)
 }
@@ -47,13 +47,13 @@ function showPlanToast(
   const text = [requestNotice, describePlanResponse(response)].filter(Boolean).join(' ')
   // The new plan is displayed anyway, so a toast that only reports it can disappear soon. Other
   // messages take longer to read.
-  const onlyReportsNewPlan = response.render && !requestNotice && !response.conversation
+  const onlyReportsNewPlan = response.plannedRender && !requestNotice && !response.conversation
   studio.showNotice(text, 'info', onlyReportsNewPlan ? SHORT_DURATION_MS : undefined)
 }
 
-function describePlanResponse({ render, conversation, message }: PlanResponse): string {
+function describePlanResponse({ plannedRender, conversation, message }: PlanResponse): string {
   if (!conversation) return message || 'Check Generated videos for the current status.'
-  return render
+  return plannedRender
     ? 'See the update in your conversation.'
     : 'Quorvin has a question in your conversation.'
 }

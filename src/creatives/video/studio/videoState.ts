@@ -109,7 +109,7 @@ export interface VideoState extends BriefState {
   /**
    * Increases each time a video brief is opened or created, so that components notice the change.
    */
-  openCount: number
+  briefOpenCount: number
   view: VideoView
   /** Whether an action is running. No other action can start, but fields can still be edited. */
   busy: boolean

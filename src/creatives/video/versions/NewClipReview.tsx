@@ -32,6 +32,8 @@ export function NewClipReview({ render, fileId }: ClipReviewProps) {
   const hasWrongCharacter = automaticReview?.identity_check?.status === 'mismatch'
   const originalClip = originalMovie && getSavedClip(originalMovie, shotNumber)
   const newClip = getSavedClip(render, shotNumber)
+  /** Requests the plan for a new movie that contains the clip. */
+  const approveClip = () => void requestRenderPlan(studio, { reusedRender: render })
   return (
     <section className="qv-clip-review" aria-label="Clip review">
       <h4>
@@ -49,7 +51,7 @@ export function NewClipReview({ render, fileId }: ClipReviewProps) {
         <Button
           tone={hasPassedReview && !hasWrongCharacter ? 'primary' : 'secondary'}
           disabled={!isIdleAndSaved || hasWrongCharacter}
-          onClick={() => void requestRenderPlan(studio, { reusedRender: render })}
+          onClick={approveClip}
         >
           {getClipApprovalLabel(hasPassedReview, hasWrongCharacter)}
         </Button>

@@ -15,13 +15,13 @@ interface RenderPlanActionsProps {
  */
 export function RenderPlanActions({ render }: RenderPlanActionsProps) {
   const studio = useVideoStudio()
-  const { isIdleAndSaved, isCurrent, dirty } = useRenderActionState(render)
+  const { isIdleAndSaved, matchesBrief, dirty } = useRenderActionState(render)
   return (
     <div className="qv-render-step qv-shape-container">
       <Toolbar>
         <Button
           tone="primary"
-          disabled={!isIdleAndSaved || !isCurrent}
+          disabled={!isIdleAndSaved || !matchesBrief}
           onClick={() => void decideRender(studio, render, 'confirm')}
         >
           {getRenderPlan(render)?.lip_sync_redo ? 'Confirm & redo lip sync' : 'Confirm & generate'}
@@ -34,7 +34,7 @@ export function RenderPlanActions({ render }: RenderPlanActionsProps) {
           Cancel preview
         </Button>
       </Toolbar>
-      {(dirty || !isCurrent) && (
+      {(dirty || !matchesBrief) && (
         <HintText>
           Your brief has changed. Save it and prepare a new plan before confirming generation.
         </HintText>

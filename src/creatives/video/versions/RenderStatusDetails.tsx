@@ -11,7 +11,13 @@ interface RenderStatusDetailsProps {
   active: boolean
 }
 
-const REVIEW = ['visual', 'motion_and_timing', 'audio', 'application', 'limitations'] as const
+const REVIEW_TOPICS = [
+  'visual',
+  'motion_and_timing',
+  'audio',
+  'application',
+  'limitations',
+] as const
 
 /**
  * Shows the progress of a video that is being generated, the service's review of its quality, and
@@ -52,7 +58,7 @@ function RenderResultDetails({ result }: { result: RenderResult }) {
       )}
       {review && (
         <Section title="Automated visual & audio review">
-          {REVIEW.map((key) => (
+          {REVIEW_TOPICS.map((key) => (
             <p key={key}>
               <strong>{key.replaceAll('_', ' ')}:</strong> {review[key]}
             </p>

@@ -16,7 +16,7 @@ const hasSavedClips = ({ production }: VideoRender) => Boolean(production?.clip_
 /** Button for finishing a video whose generation has stopped. Reuses the footage if possible. */
 export function ResumeRenderButton({ render }: ReuseActionsProps) {
   const studio = useVideoStudio()
-  const { canRequestNewRender, isCurrent } = useRenderActionState(render)
+  const { canRequestNewRender, matchesBrief } = useRenderActionState(render)
   if (!hasSavedClips(render) || !hasRenderStoppedUnfinished(render)) return null
   const needsNewFootage = !canReuseFootage(render)
   const resumeLabel = hasFailedLipSync(render)
@@ -36,7 +36,7 @@ export function ResumeRenderButton({ render }: ReuseActionsProps) {
       >
         {needsNewFootage ? 'Generate fresh footage' : resumeLabel}
       </Button>
-      {!isCurrent && (
+      {!matchesBrief && (
         <HintText as="span">
           Your brief has changed since this version was planned. Choose “Generate video” for a new
           plan.
@@ -71,7 +71,7 @@ function LipSyncRedoOptions({ render }: ReuseActionsProps) {
     isAvailable: options?.lip_sync_available ?? false,
   }))
   if (!isOffered) return null
-  const isSettled = !render.production?.credits_pending
+  const isOutcomeUnknown = Boolean(render.production?.credits_pending)
   return (
     <Section title="Redo lip sync">
       <p>Use the original footage and approved recording. Your current video stays available.</p>
@@ -88,7 +88,7 @@ function LipSyncRedoOptions({ render }: ReuseActionsProps) {
               options={TIERS}
             />
             <Button
-              disabled={!isIdleAndSaved || !isSettled || !isAvailable}
+              disabled={!isIdleAndSaved || isOutcomeUnknown || !isAvailable}
               onClick={() =>
                 void requestRenderPlan(studio, { reusedRender: render, lipSync: tier })
               }

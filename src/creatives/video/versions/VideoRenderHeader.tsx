@@ -14,7 +14,7 @@ interface RenderHeaderProps {
 
 export function VideoRenderHeader({ render }: RenderHeaderProps) {
   const studio = useVideoStudio()
-  const { busy, isCurrent } = useRenderActionState(render)
+  const { busy, matchesBrief } = useRenderActionState(render)
   const { file_id, revision } = render
   const openPlanningStoryboard = () => {
     studio.setState({ section: 'Storyboard', storyboard: 'plan' })
@@ -53,7 +53,7 @@ export function VideoRenderHeader({ render }: RenderHeaderProps) {
           <Button
             size="small"
             tone="quiet"
-            disabled={busy || !isCurrent}
+            disabled={busy || !matchesBrief}
             onClick={openPlanningStoryboard}
           >
             Edit scenes

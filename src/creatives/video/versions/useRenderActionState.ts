@@ -8,20 +8,20 @@ export function useRenderActionState(render: VideoRender) {
     dirty: state.dirty,
     revision: state.saved?.revision,
   }))
-  const isCurrent = revision === render.revision
+  const matchesBrief = revision === render.revision
   const isIdleAndSaved = !busy && !dirty
   return {
     busy,
     /** Whether the brief has unsaved changes. */
     dirty,
     /** Whether the version was planned from the current revision of the video brief. */
-    isCurrent,
+    matchesBrief,
     /** Whether no action is running and the brief has no unsaved changes. */
     isIdleAndSaved,
     /**
      * Whether a new version can be requested that reuses this version's footage. This isn't possible
      * while the result of a request to the AI provider is unknown.
      */
-    canRequestNewRender: isIdleAndSaved && isCurrent && !render.production?.credits_pending,
+    canRequestNewRender: isIdleAndSaved && matchesBrief && !render.production?.credits_pending,
   }
 }

@@ -45,14 +45,14 @@ export async function generateArtwork(
     artwork.setState({ resultFileId: null, pictureToReplace: null })
     const generatingPicture = sendArtworkRequest(studio.scope, content)
     toast('Quorvin is preparing your artwork. This may take a moment.', 'info', generatingPicture)
-    const { file, message } = await generatingPicture
+    const { file: fileId, message } = await generatingPicture
     emitResourceChanged(['files'])
     if (hasUserLeft()) return false
     artwork.setState({
-      resultFileId: file,
+      resultFileId: fileId,
       pictureToReplace: editedPicture ? describePictureToReplace(state, editedPicture) : null,
     })
-    studio.describeTab('Designs', { generated_file_id: file })
+    studio.describeTab('Designs', { generated_file_id: fileId })
     toast(message)
     return true
   })
