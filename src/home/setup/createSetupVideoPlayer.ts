@@ -1,7 +1,11 @@
 import { createStore } from 'zustand/vanilla'
 
 export interface SetupVideoState {
-  /** Label of the play button over the video. Null hides the button. */
+  /**
+   * Label of the play button over the video: "Play guidance" at first, "Resume guidance" after a
+   * pause, "Watch again" at the end, "Retry video" after an error, and "Play with sound" while a
+   * muted video is playing. Null hides the button.
+   */
   buttonLabel: string | null
   isMuted: boolean
   hasFailed: boolean

@@ -21,13 +21,15 @@ import { ScreenHead } from './ScreenHead.tsx'
 export function SetupThemeScreen(setup: SetupScreenProps) {
   const { choices, choose, isOwner, editableToolMenu } = setup
   const { theme, shape, bars } = choices
+  // Until the account has loaded, `isOwner` is undefined. Users can already look at the themes.
+  const canSeeThemes = isOwner !== false
   return (
     <>
       <ScreenHead title="Select Your Look">
         Choose a starting theme, then adjust the shape and layout. You can make it completely your
         own later.
       </ScreenHead>
-      {isOwner === false ? (
+      {!canSeeThemes ? (
         <AccountChoiceSetCard label="visual style" editableToolMenu={editableToolMenu} />
       ) : (
         <div className="qv-setup-look">
@@ -111,6 +113,7 @@ function SetupThemePreview({ choices, themeDefaults }: SetupScreenProps) {
   const style = getThemeCssVariables(
     {
       theme_preset: theme,
+      // Apply the shape to all elements, and not only to some, as in older themes.
       theme_overrides: { _shape_scope: 'full' },
       interface_shape: shape,
       chrome_bars: chromeBarsFromFlags(bars.header, bars.footer),
