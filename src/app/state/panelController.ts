@@ -82,8 +82,8 @@ export function createPanelController(
     // If the panel is waiting for a save in order to show something else, cancel that.
     inputTracker.pendingLeave.cancel()
     const { isOpen, wasSavingInBackground, saveAfterClosing } = getState()
-    // A panel that is already closed keeps its value. Check this before `discardUnsaved`, because
-    // discarded input no longer counts as unsaved.
+    // If the panel was already closed, keep the value from then. Otherwise, check this before
+    // `discardUnsaved`, because discarded input no longer counts as unsaved.
     const isSavingInBackground = isOpen
       ? inputTracker.isOnlySavingInBackground()
       : wasSavingInBackground

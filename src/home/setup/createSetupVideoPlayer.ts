@@ -2,9 +2,8 @@ import { createStore } from 'zustand/vanilla'
 
 export interface SetupVideoState {
   /**
-   * Label of the play button over the video: "Play guidance" at first, "Resume guidance" after a
-   * pause, "Watch again" at the end, "Retry video" after an error, and "Play with sound" while a
-   * muted video is playing. Null hides the button.
+   * Label of the play button over the video, for example "Watch again" at the end. Null hides the
+   * button while the video is playing with sound.
    */
   buttonLabel: string | null
   isMuted: boolean

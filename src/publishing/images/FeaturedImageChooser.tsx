@@ -158,7 +158,7 @@ export function FeaturedImageChooser(props: FeaturedImageChooserProps) {
   )
 }
 
-/** Returns the image for the content, and the conversion of it to the format for the website. */
+/** Returns the image for the content, and the state of its conversion to the selected format. */
 function useFeaturedImage(draft: ImageDraft, isGenerated: boolean, format: ImageFormat) {
   const originalImage = isGenerated ? draft.generatedImage : draft.suppliedImage
   // Only prepare a generated image for the website once the user has accepted it.

@@ -16,8 +16,8 @@ export interface ImageWords {
   instructionsHelp?: { text: string; examples: readonly string[] }
   references: string
   /**
-   * `maxImages` is the number of example images that can be saved. `hasRules` is true if the
-   * user can set for which content each image is used.
+   * `maxImages` is the number of example images that can be saved. `hasRules` is true if the user
+   * can set for which content each image is used.
    */
   referencesHelp: (maxImages: number, hasRules: boolean) => string[]
   referenceLabel: string

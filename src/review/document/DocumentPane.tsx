@@ -101,7 +101,7 @@ function OriginalDocument(props: OriginalDocumentProps) {
     scrollRequest,
     highlightedText,
   )
-  // Findings without a position in the text show the pages, even if the user has selected the text.
+  // `needsPages` is true after the user has selected a finding that can't be shown in the text.
   const showsPages = hasPages && (originalView === 'pdf' || needsPages)
   const togglePdfOrTextView = () => {
     const next = showsPages ? 'text' : 'pdf'

@@ -53,7 +53,7 @@ export function useIndustrySettings(
   const [failure, setFailure] = useState<{ choice: IndustryChoice; reason: string } | null>(null)
   /**
    * The settings before the last change of industry or specialty, as long as their topics are still
-   * selected. Otherwise null. Only needed if loading the suggestions fails, for another attempt.
+   * selected. Otherwise null. Only used after loading has failed.
    */
   const [settingsBeforeChange, setSettingsBeforeChange] = useState<AccountSettings | null>(null)
 

@@ -115,7 +115,7 @@ export function createPreviewedPageStore(source: string, initialFileId: number |
     try {
       const fileId = getState().fileId ?? (await saveToFiles(origin))
       if (!fileId) return
-      // `saveToFiles` has reset this.
+      // Set this after `saveToFiles`, which resets it when it ends.
       setStateIfDisplayed({ busy: true })
       await saveFileAsMockup(fileId, origin, retryIds.getId('mockups', fileId))
       setStateIfDisplayed({

@@ -73,7 +73,7 @@ export function createCalendarStore(dashboard: Dashboard) {
 
   function finishLoading() {
     const isSelectionSaved = getState().warning === null
-    // Otherwise, the dashboard keeps the calendar that the service knows.
+    // If it couldn't be saved, the dashboard keeps the calendar that the service knows.
     if (isSelectionSaved) copyEventsToDashboard()
     // Reset this last, because `subscribeToDashboard` has to ignore the change that this copy causes.
     setState({ isLoading: false })

@@ -21,15 +21,13 @@ import { ScreenHead } from './ScreenHead.tsx'
 export function SetupThemeScreen(setup: SetupScreenProps) {
   const { choices, choose, isOwner, editableToolMenu } = setup
   const { theme, shape, bars } = choices
-  // Until the account has loaded, `isOwner` is undefined. Users can already look at the themes.
-  const canSeeThemes = isOwner !== false
   return (
     <>
       <ScreenHead title="Select Your Look">
         Choose a starting theme, then adjust the shape and layout. You can make it completely your
         own later.
       </ScreenHead>
-      {!canSeeThemes ? (
+      {isOwner === false ? (
         <AccountChoiceSetCard label="visual style" editableToolMenu={editableToolMenu} />
       ) : (
         <div className="qv-setup-look">
