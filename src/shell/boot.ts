@@ -49,6 +49,7 @@ export async function bootShell(): Promise<void> {
   if (!(await getAccessToken())) {
     // `handleAuthCallback` either shows an error message or reloads the page with the new session.
     if (launchUrl && (await handleAuthCallback(launchUrl))) return rememberOpenedUrl(launchUrl)
+    // This only stores the link, which `openPendingLinksAndSharedFiles` opens after the sign-in.
     if (launchUrl) await openDeepLink(launchUrl)
     return showSignIn()
   }

@@ -65,6 +65,8 @@ export function SlidePanel({
   const frame = useRef<HTMLElement>(null)
   const heading = useId()
 
+  // In this order: 'mounted' (outside the viewport), 'open', 'leaving' (slides out), 'closed'.
+  // `isOpen` is true during the first two, and `isShown` only during the second.
   // Full-width panels get two frames to render outside the viewport before they slide in.
   const phase = useSlideAnimation(isOpen, isFullWidth ? 2 : 1)
   const isShown = phase === 'open'

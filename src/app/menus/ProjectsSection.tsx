@@ -97,8 +97,9 @@ function SharedConversations({ threads }: { threads: readonly ChatThread[] }) {
               busy={isBusy(String(thread.id))}
               hidesRow
               onClick={() =>
-                void app.chat.leaveSharedThread(thread, (leaveConfirmed) =>
-                  run(String(thread.id), leaveConfirmed),
+                void app.chat.leaveSharedThread(thread, (leave) =>
+                  // Called once the user has confirmed.
+                  run(String(thread.id), leave),
                 )
               }
             />

@@ -3,7 +3,7 @@ import { KeptForBackContext, OpenContext, UnsavedInputContext } from '../../kit/
 import { useStore } from '../../kit/data/index.ts'
 import type { PanelHost, RegisteredPanel } from '../../kit/panels/index.ts'
 import { PanelLoadError } from '../../kit/ui/index.ts'
-import { isPanelVisible, type PanelState } from '../state/panelState.ts'
+import type { PanelState } from '../state/panelState.ts'
 import { useApp } from '../state/useApp.ts'
 import { createHostForPanel } from './panelHost.ts'
 import { PanelLoading } from './PanelPlaceholders.tsx'
@@ -25,7 +25,7 @@ export function PanelContent({ panel, host, state }: PanelContentProps) {
   const { code, isOpen, isKeptForBack, saveAfterClosing, target, openCount, resetCount } = state
   // The user has closed the panel during a save, and reopened it before the save has ended.
   const isWaitingForSave = saveAfterClosing === 'delaysReopening'
-  const isVisible = isPanelVisible(state)
+  const isVisible = isOpen && !isWaitingForSave
   const isClosedButKept = isKeptForBack && !isOpen
   // Create a new host, the panel's API to the rest of the app, each time the panel opens. Late
   // responses of an earlier opening still use the old host, which no longer has any effect.

@@ -18,16 +18,13 @@ type BackLink = { label: string | ((panels: PanelStates) => string) } & (
 type BackLinkKey<Id extends PanelId> =
   TargetOf<Id> extends { backTo: infer Key } ? Extract<Key, string> : never
 
-/**
- * For each panel that can be opened from other panels: its back links, by the value of `backTo` in
- * its target.
- */
-type BackLinks = {
-  [Id in PanelId as BackLinkKey<Id> extends never ? never : Id]: Record<
-    BackLinkKey<Id>,
-    BackLink | null
-  >
-}
+/** The panels that can be opened from other panels: those whose target has a `backTo`. */
+type PanelWithBackLinks = {
+  [Id in PanelId]: BackLinkKey<Id> extends never ? never : Id
+}[PanelId]
+
+/** The back links of each panel, by the value of `backTo` in its target. */
+type BackLinks = { [Id in PanelWithBackLinks]: Record<BackLinkKey<Id>, BackLink | null> }
 
 const toCompanies: BackLink = { label: 'Back to Company Manager', panel: 'companies' }
 const toProjects: BackLink = {
@@ -76,6 +73,7 @@ const BACK_LINKS: BackLinks = {
   },
   user_edit: {
     manager: { label: 'Back to User Manager', panel: 'users' },
+    // The dashboard isn't a panel. It is visible as soon as this panel has closed.
     dashboard: { label: 'Back to Dashboard', panel: null },
   },
   website_conversation: {

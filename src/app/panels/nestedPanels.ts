@@ -66,13 +66,13 @@ function getPanelsToKeepForBack(
   { panel: nextPanel, target }: PanelDestination,
 ): PanelId[] {
   const previousPanels = getPreviousPanels(panels, nextPanel, target)
+  // Don't keep unsaved input in the closing panel. The user is about to discard it, and it would
+  // reappear when they go back.
+  const canKeepClosingPanel = !panels.getInputTracker(closingPanel)?.hasUnsavedInput()
   // If the user is going back now, the next panel was kept, and has to stay mounted until it opens.
-  return [nextPanel, ...previousPanels].filter((id) => {
-    if (panels.getState()[id]?.isKeptForBack) return true
-    // Don't keep unsaved input in the closing panel. The user is about to discard it, and it would
-    // reappear when they go back.
-    return id === closingPanel && !panels.getInputTracker(id)?.hasUnsavedInput()
-  })
+  return [nextPanel, ...previousPanels].filter(
+    (id) => panels.getState()[id]?.isKeptForBack || (id === closingPanel && canKeepClosingPanel),
+  )
 }
 
 /**

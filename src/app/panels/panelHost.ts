@@ -17,6 +17,8 @@ import { openFilePreviewById } from './openFilePreviewById.ts'
 import { openPanelExclusive } from './openPanelExclusive.ts'
 import type { PanelDestination } from './destinations.ts'
 
+const CONVERSATION_CHANGED = 'Nothing was sent because you switched to another conversation.'
+
 /**
  * Creates the API through which panels use the rest of the app. Panels can't access the app's state
  * in any other way.
@@ -55,8 +57,6 @@ export function createPanelHost(app: App): PanelHost {
     updatePanelNotes: panels.updateNotes,
   }
 }
-
-const CONVERSATION_CHANGED = 'Nothing was sent because you switched to another conversation.'
 
 /**
  * Creates the host of a single panel: the shared API, and functions for the panel itself. These do

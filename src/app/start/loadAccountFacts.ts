@@ -79,6 +79,7 @@ export const loadAccountFacts: Step = ({ account }) => {
   }
   for (const { path, read, isPersonal } of FACTS)
     if (isSignedIn || !isPersonal) void loadAccountFact(path, read)
+  // Functions that stop the requests and the subscriptions
   return [
     () => loading.abort(),
     onAppEvent('quorvin:location-services-changed', ({ enabled }) =>

@@ -11,13 +11,12 @@ import {
 
 /**
  * Opens and closes one panel. If it is closed during a save, it stays mounted until the save has
- * ended:
+ * ended. For example, the user saves contact 1, closes the panel, and opens contact 2 in it:
  *
  * 1. `close` sets `saveAfterClosing` to `running`.
- * 2. If the user reopens the panel before the save has ended, `open` sets it to `delaysReopening`,
- *    and a skeleton covers the panel.
- * 3. If the save succeeds, `showTarget` shows what the panel was reopened with. If it fails,
- *    `handleSaveEnd` shows the input that couldn't be saved instead.
+ * 2. `open` sets it to `delaysReopening` if the save is still pending. A skeleton covers the panel.
+ * 3. If the save succeeds, `showTarget` shows contact 2. If it fails, `handleSaveEnd` shows contact
+ *    1 instead, with the input that couldn't be saved.
  *
  * A panel that reopens during a save is reset, unless the user is going back to it from another
  * panel (`isKeptForBack`), or only background saves were pending when it was closed
@@ -83,7 +82,8 @@ export function createPanelController(
     // If the panel is waiting for a save in order to show something else, cancel that.
     inputTracker.pendingLeave.cancel()
     const { isOpen, wasSavingInBackground, saveAfterClosing } = getState()
-    // Check this before `discardUnsaved`, because discarded input no longer counts as unsaved.
+    // If the panel was already closed, keep the value from then. Otherwise, check this before
+    // `discardUnsaved`, because discarded input no longer counts as unsaved.
     const isSavingInBackground = isOpen
       ? inputTracker.isOnlySavingInBackground()
       : wasSavingInBackground

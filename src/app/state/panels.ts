@@ -58,6 +58,7 @@ export function createPanelsStore(registered: readonly RegisteredPanel[]) {
     /** Changes the target of an open panel. */
     retarget: (id: PanelId, target: object) =>
       changeState(id, { target: { ...store.getState()[id]?.target, ...target } }),
+    /** Updates what the panel itself reports, such as its `widthKey`. */
     updateNotes: (id: PanelId, notes: Partial<PanelNotes>) => changeState(id, notes),
 
     /** Returns whether the given panel has unsaved input, or by default, whether any panel has. */
@@ -69,6 +70,7 @@ export function createPanelsStore(registered: readonly RegisteredPanel[]) {
 
     // Navigation that waits until the closing panels have slid out
     scheduleNavigation: pendingNavigation.scheduleNavigation,
+    /** Used by the browser's Back, which skips the rest of the wait. */
     getNavigationFinisher: pendingNavigation.getNavigationFinisher,
     cancelNavigationFromOrTo: pendingNavigation.cancelNavigationFromOrTo,
 

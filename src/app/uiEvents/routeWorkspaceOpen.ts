@@ -37,6 +37,7 @@ export function routeWorkspaceOpen(app: App, event: UiEvent): void {
   if (destination && isDestinationOpen(app, destination))
     return refreshPanelAndShowRequestedTab(app, destination.panel, event)
   if (hasAnyUnsavedEdits(app)) return showUnsavedNotices(app.panels.hasUnsavedInput)
+  // Views are neither panels nor dialogs, for example the dashboard.
   const showView = findAssistantView(event.panel ?? '')
   if (showView) closePanelsAndNavigate(app, () => showView(app))
   else if (destination) closePanelsAndShowDestination(app, destination, event)

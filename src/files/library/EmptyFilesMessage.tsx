@@ -31,6 +31,8 @@ export function EmptyFilesMessage({ library }: { library: Library }) {
   if (isTabEmpty && !isFilePicker)
     return <ToolWelcome content={origin === 'uploads' ? UPLOADS_WELCOME : OUTPUTS_WELCOME} />
 
+  // There are no filters here. This is a file picker, the list of all files, or an empty page of a
+  // tab that has files.
   return <NoFilesFound list={list} isFilePicker={isFilePicker} />
 }
 

@@ -63,6 +63,7 @@ function FileEntries({ library }: { library: Library }) {
   if (!list.files)
     return <Skeleton shape={view === 'grid' ? 'cards' : 'rows'} count={8} label="Loading files" />
   if (list.files.length === 0) return <EmptyFilesMessage library={library} />
+  // With `onSelectFile`, the library is a file picker.
   if (onSelectFile)
     return (
       <List className="qv-files" data-view={view}>

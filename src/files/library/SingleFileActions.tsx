@@ -15,6 +15,7 @@ export function SingleFileActions({ fileId, ...props }: MyFilesProps & { fileId:
   const list = useFileList({ libraryView: 'all', focusFileId: fileId }, props.isOpen)
   const operations = useFileOperations(list, props)
   const file = list.files?.find(({ id }) => id === fileId)
+  // Started by the action "Edit title."
   const edit = file && operations.edits.findEdit(file, 'title')
   usePanelAdapter({
     dirty: Boolean(edit),

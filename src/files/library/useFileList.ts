@@ -45,12 +45,26 @@ export function useFileList(defaultQuery: Partial<FileQuery>, isOpen: boolean) {
     if (sameJsonContent(newQuery, query)) void list.reload()
     else setQuery(newQuery)
   })
-  const getQueryAndSearchText = useStableCallback(() => ({ query, searchText }))
   /** Changes the displayed files without a request. */
   const changeFiles = useStableCallback(
     (change: (files: readonly FileRecord[]) => readonly FileRecord[]) =>
       list.setData((page) => ({ ...page, files: change(page.files) })),
   )
+
+  const getQueryAndSearchText = useStableCallback(() => ({ query, searchText }))
+  /**
+   * Call this when an upload starts. The returned function shows the new files, unless the user has
+   * changed the query since.
+   */
+  const createShowNewFiles = () => {
+    const atUploadStart = getQueryAndSearchText()
+    return (queryForNewFiles: Partial<FileQuery>) => {
+      const hasQueryChanged = !sameJsonContent(getQueryAndSearchText(), atUploadStart)
+      if (hasQueryChanged) return void reload()
+      setSearchText('')
+      reloadFromFirstPage(queryForNewFiles)
+    }
+  }
 
   const isSearchPending = searchText !== query.search
   useDelayedSearch(searchText, isSearchPending, () => changeQuery({ search: searchText }))
@@ -67,7 +81,7 @@ export function useFileList(defaultQuery: Partial<FileQuery>, isOpen: boolean) {
     defaultQuery: { ...ALL_FILES, ...defaultQuery },
     /** The files on the current page. Null while the results of the current query are loading. */
     files: isSearchPending || !list.data || isCleared ? null : list.data.files,
-    /** The last response: a page of files, and totals for all files. */
+    /** The last response: a page of files, and totals for all files. Empty until `hasLoaded`. */
     lastResponse,
     hasLoaded: lastResponse !== NO_FILES,
     isLoading: isSearchPending || list.refreshing,
@@ -86,19 +100,7 @@ export function useFileList(defaultQuery: Partial<FileQuery>, isOpen: boolean) {
     reload,
     refreshInBackground: list.refreshInBackground,
     reloadFromFirstPage,
-    /**
-     * Call this when an upload starts. The returned function shows the new files, unless the user
-     * has changed the query since.
-     */
-    createShowNewFiles() {
-      const atUploadStart = getQueryAndSearchText()
-      return (queryForNewFiles: Partial<FileQuery>) => {
-        const hasQueryChanged = !sameJsonContent(getQueryAndSearchText(), atUploadStart)
-        if (hasQueryChanged) return void reload()
-        setSearchText('')
-        reloadFromFirstPage(queryForNewFiles)
-      }
-    },
+    createShowNewFiles,
 
     dropFile: (id: number) => changeFiles((files) => files.filter((file) => file.id !== id)),
     changeFile: (id: number, change: (file: FileRecord) => FileRecord) =>

@@ -19,8 +19,8 @@ interface PickableFilesOptions {
 /** Loads the stored files from which the user can choose, one page at a time. */
 export function usePickableFiles(options: PickableFilesOptions) {
   const { searchText, type, imagesOnly, documentsOnly } = options
-  const search = useDebouncedValue(searchText.trim(), SEARCH_DELAY_MS)
-  const filters = { sort: 'recent', search, type } as const
+  const appliedSearch = useDebouncedValue(searchText.trim(), SEARCH_DELAY_MS)
+  const filters = { sort: 'recent', search: appliedSearch, type } as const
 
   // The chosen page only applies to the filters that were set at that time. Another search or file
   // type starts on the first page.
@@ -44,7 +44,7 @@ export function usePickableFiles(options: PickableFilesOptions) {
     files: list.data?.files.filter(({ mime }) => !imagesOnly || USABLE_IMAGE.test(mime)),
     loadState: list,
     /** The text that the listed files match. It follows the search field with a delay. */
-    search,
+    search: appliedSearch,
     page,
     pageCount,
     changePage,

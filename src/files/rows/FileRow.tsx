@@ -90,6 +90,7 @@ function FileActionsMenu(props: ComponentProps<typeof FileActions>) {
         // running.
         busy={props.operations.isBeingRemovedFromList(props.file)}
         hidesRow
+        // Marks the button that gets the focus back after the title was edited.
         data-qv-edits="title"
         onClick={() => setOpen(!isOpen)}
       />

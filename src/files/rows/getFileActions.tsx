@@ -43,7 +43,6 @@ export function getFileActions(
   const { document, review_id, archived } = file
   const title = fileDisplayTitle(file)
   const getCopyToChatCommand = (text: string) => ({ select: () => onCopyToChat?.(text) })
-  const isReindexing = operations.action.isBusy(`reindex ${file.id}`)
 
   const actions: (FileAction | false | null | undefined)[] = [
     mediaOnly &&
@@ -86,7 +85,7 @@ export function getFileActions(
       title: 'Rebuild searchable document index',
       label: `Reindex ${title}`,
       command: { select: () => void operations.reindex(file) },
-      busy: isReindexing,
+      busy: operations.action.isBusy(`reindex ${file.id}`),
       disabled: document.pending,
     },
     review_id !== null &&

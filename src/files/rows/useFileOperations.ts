@@ -54,9 +54,8 @@ export function useFileOperations(list: FileList, props: MyFilesProps) {
     return action.run('archive', fileDisplayTitle(file), async () => {
       setArchivingId(id)
       try {
-        toast(
-          (await setFileArchived(id, !archived)) ? ARCHIVED_MESSAGE : 'Returned to active Files.',
-        )
+        const isArchived = await setFileArchived(id, !archived)
+        toast(isArchived ? ARCHIVED_MESSAGE : 'Returned to active Files.')
         if (list.query.libraryView !== 'all') list.dropFile(id)
         void list.reload()
       } finally {
@@ -65,7 +64,7 @@ export function useFileOperations(list: FileList, props: MyFilesProps) {
     })
   }
 
-  const startFileReindex = (file: FileRecord) => {
+  const reindex = (file: FileRecord) => {
     const { id } = file
     return action.run(`reindex ${id}`, fileDisplayTitle(file), async () => {
       await reindexFile(id)
@@ -78,7 +77,7 @@ export function useFileOperations(list: FileList, props: MyFilesProps) {
     })
   }
 
-  const shareFileWithProject = (file: FileRecord, { id, project_name }: Project) =>
+  const share = (file: FileRecord, { id, project_name }: Project) =>
     action.run(`share ${file.id} ${id}`, fileDisplayTitle(file), async () => {
       try {
         await shareFileToProject(id, file.id)
@@ -101,8 +100,8 @@ export function useFileOperations(list: FileList, props: MyFilesProps) {
     toggleArchived,
     archivingId,
     isBeingRemovedFromList,
-    reindex: startFileReindex,
-    share: shareFileWithProject,
+    reindex,
+    share,
     previewed,
     preview: setPreviewed,
     deletionIds,

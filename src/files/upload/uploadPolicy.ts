@@ -82,11 +82,13 @@ const pendingRequests = new Map<UploadSurface, Promise<UploadPolicy>>()
 export function getUploadPolicy(surface: UploadSurface = 'chat_send'): Promise<UploadPolicy> {
   const policy = loadedPolicies.get(surface)
   if (policy) return Promise.resolve(policy)
-  const pendingRequest =
-    pendingRequests.get(surface) ??
-    loadAndCacheUploadPolicy(surface).finally(() => pendingRequests.delete(surface))
-  pendingRequests.set(surface, pendingRequest)
-  return pendingRequest
+  const pendingRequest = pendingRequests.get(surface)
+  if (pendingRequest) return pendingRequest
+  const newRequest = loadAndCacheUploadPolicy(surface).finally(() =>
+    pendingRequests.delete(surface),
+  )
+  pendingRequests.set(surface, newRequest)
+  return newRequest
 }
 
 export const getLoadedUploadPolicy = (surface: UploadSurface = 'chat_send'): UploadPolicy | null =>

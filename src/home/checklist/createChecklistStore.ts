@@ -92,9 +92,9 @@ export function createChecklistStore() {
     // Ignore the responses to pending requests, because they may be older than this status.
     loadRequests.invalidate()
     const previousStatus = store.getState().status
+    const wasUnfinished = previousStatus !== null && previousStatus.completed < status.total
     store.setState({ status, isLoading: false })
-    if (previousStatus && previousStatus.completed < status.total && isChecklistDone(status))
-      setEndingAndScheduleNext('celebrating')
+    if (wasUnfinished && isChecklistDone(status)) setEndingAndScheduleNext('celebrating')
   }
 
   async function loadChecklistStatus() {

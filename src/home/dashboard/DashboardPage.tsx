@@ -74,8 +74,9 @@ function useElementVisibilityChange(
     })
     if (element.current) observer.observe(element.current)
     const controller = new AbortController()
-    document.addEventListener('visibilitychange', reportElementVisibility, controller)
-    window.addEventListener('focus', reportElementVisibility, controller)
+    const { signal } = controller
+    document.addEventListener('visibilitychange', reportElementVisibility, { signal })
+    window.addEventListener('focus', reportElementVisibility, { signal })
     const stopListening = onAppEvent('quorvin:mobile-resumed', reportElementVisibility)
     reportElementVisibility()
     return () => {

@@ -38,6 +38,7 @@ export function DashboardView({ isNarrow }: { isNarrow: boolean }) {
         {moduleNames.length === 0 && (
           <p className="qv-module-empty">No Dashboard modules are currently available.</p>
         )}
+        {/* Some modules leave out what another displayed module already shows. */}
         <ShownModulesContext value={shownModules}>
           <Modules names={moduleNames} layout={layout} columns={layout_columns === 3 ? 3 : 2} />
         </ShownModulesContext>

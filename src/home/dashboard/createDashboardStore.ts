@@ -42,9 +42,9 @@ export function createDashboardStore() {
   async function loadAndStartDashboardUpdates() {
     store.setState({ isLoading: true })
     const updaterModule = await import('./startDashboardUpdates.ts').catch(() => null)
-    if (!updaterModule) store.setState({ isLoading: false })
+    if (!updaterModule) return store.setState({ isLoading: false })
     // During the import, the dashboard may have been stopped, or another call may have started it.
-    else if (isStarted) updater ??= updaterModule.startDashboardUpdates(store)
+    if (isStarted) updater ??= updaterModule.startDashboardUpdates(store)
   }
 
   return {

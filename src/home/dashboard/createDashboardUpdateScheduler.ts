@@ -47,6 +47,7 @@ export function createDashboardUpdateScheduler(ports: SchedulerPorts) {
     }, timing.getDelay())
   }
 
+  /** Starts an update, unless one is already running. Resolves when it ends. */
   function runDashboardUpdate(): Promise<void> {
     clearTimeout(timer)
     // Begin in a microtask, so that everything that is requested in the current task is included.
@@ -129,7 +130,7 @@ export function createDashboardUpdateScheduler(ports: SchedulerPorts) {
     async loadSectionsNow(names: readonly string[] = []): Promise<void> {
       if (isStopped) return
       queueSections(names)
-      await (pendingUpdate ?? runDashboardUpdate())
+      await runDashboardUpdate()
     },
     /** Resolves when no update is running. */
     async waitUntilIdle(): Promise<void> {

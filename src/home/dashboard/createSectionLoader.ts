@@ -72,18 +72,20 @@ export function createSectionLoader(queue: SectionQueue, ports: SectionLoaderPor
     )
   }
 
-  async function loadSections(names: SectionsToLoad, signal: AbortSignal) {
-    if (names.length === 0) return
-    const path = `/api/dashboard/workspace${formatSectionsQuery(names)}`
+  async function loadSections(sectionsToLoad: SectionsToLoad, signal: AbortSignal) {
+    if (sectionsToLoad.length === 0) return
+    const path = `/api/dashboard/workspace${formatSectionsQuery(sectionsToLoad)}`
     const { _refresh, ...sections } = await request(path, signal)
     const report = parseVersionReport(_refresh)
-    if (names === 'all') {
+    if (sectionsToLoad === 'all') {
       loadedReport = report
       ports.apply(sections, true)
     } else if (report.actor === loadedReport.actor) {
       // Only store the versions of these sections. If others have changed since the check, the next
       // check has to notice it.
-      const newVersions = Object.fromEntries(names.map((name) => [name, report.versions[name]]))
+      const newVersions = Object.fromEntries(
+        sectionsToLoad.map((name) => [name, report.versions[name]]),
+      )
       loadedReport = { ...report, versions: { ...loadedReport.versions, ...newVersions } }
       ports.apply(sections, false)
     } else {
@@ -103,10 +105,10 @@ export function createSectionLoader(queue: SectionQueue, ports: SectionLoaderPor
   return { loadQueuedAndChangedSections }
 }
 
-const formatSectionsQuery = (names: SectionsToLoad) =>
-  names === 'all'
+const formatSectionsQuery = (sectionsToLoad: SectionsToLoad) =>
+  sectionsToLoad === 'all'
     ? ''
-    : `?${names.map((name) => `sections[]=${encodeURIComponent(name)}`).join('&')}`
+    : `?${sectionsToLoad.map((name) => `sections[]=${encodeURIComponent(name)}`).join('&')}`
 
 function parseVersionReport(value: unknown): VersionReport {
   const { actor, versions } = toObjectOrEmpty(value)

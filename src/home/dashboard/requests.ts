@@ -22,9 +22,6 @@ const SAVE_TIMEOUT_MS = 30_000
  */
 const READ_TIMEOUT_MS = 10_000
 
-/**
- * Client that prevents a dashboard layout from being saved twice if the first response was lost.
- */
 const idempotentRequest = createIdempotentClient(request)
 
 let lastSave: Promise<unknown> = Promise.resolve()
@@ -38,6 +35,7 @@ export function saveDashboardPreferences(
   json: Record<string, unknown>,
   errorMessage?: string,
 ): Promise<Preferences | undefined> {
+  // Prevent a new layout from being saved twice if the first response was lost.
   const send = json['create_custom_preset'] ? idempotentRequest.create : request
   const sendDashboardPreferences = async () => {
     const { preferences } = await send('/api/dashboard/preferences', {

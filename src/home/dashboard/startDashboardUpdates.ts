@@ -24,8 +24,6 @@ const IGNORED_WRITES = /^\/api\/(dashboard|workspace\/visit|panel-observations|c
 
 /** Loads the dashboard's sections and keeps them up to date until it is stopped. */
 export function startDashboardUpdates({ getState, setState }: StoreApi<DashboardState>) {
-  let scheduler = startScheduler()
-
   function startScheduler(): DashboardUpdateScheduler {
     const newScheduler = createDashboardUpdateScheduler({
       request: requestCurrentSections,
@@ -88,6 +86,7 @@ export function startDashboardUpdates({ getState, setState }: StoreApi<Dashboard
     await scheduler.loadSectionsNow()
   }
 
+  let scheduler = startScheduler()
   const cleanups = [
     // The dashboard may show what the user has just changed in a panel next to it.
     subscribeToWriteRequests((path) => {

@@ -28,7 +28,10 @@ const ARRIVING_MS = 400
 export default function SetupWizard({ host, onClose }: DialogProps<'setup_wizard'>) {
   const body = useRef<HTMLDivElement>(null)
   const content = useRef<HTMLDivElement>(null)
-  /** Starts the transition to the next step. Set just before that step renders. */
+  /**
+   * Starts the transition to the next step. Set just before that step renders, and called by the
+   * layout effect below when it has rendered.
+   */
   const startSlide = useRef<() => void>(null)
   const isPhone = useIsPhone()
   const wizard = useSetupWizard(host, onClose, (direction) => {

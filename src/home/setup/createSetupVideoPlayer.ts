@@ -1,7 +1,10 @@
 import { createStore } from 'zustand/vanilla'
 
 export interface SetupVideoState {
-  /** Label of the play button over the video. Null hides the button. */
+  /**
+   * Label of the play button over the video, for example "Watch again" at the end. Null hides the
+   * button while the video is playing with sound.
+   */
   buttonLabel: string | null
   isMuted: boolean
   hasFailed: boolean

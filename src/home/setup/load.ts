@@ -42,20 +42,25 @@ export async function loadAccountForSetup(signal: AbortSignal) {
   })
   const { is_owner: isOwner, persona_profile: profile, settings } = readAccount(response)
   const savedSettings = readAccountSettings(settings)
-  const persona = savedSettings.persona || profile?.key || DEFAULT_PERSONA
+  const savedPersona = savedSettings.persona || profile?.key || DEFAULT_PERSONA
   const hasCustomPersona =
-    persona === 'custom' && isCustomPersonaConfigured(response['persona_profile'])
+    savedPersona === 'custom' && isCustomPersonaConfigured(response['persona_profile'])
   return {
     isOwner,
     personaName: profile?.name || 'Quorvin',
-    persona: hasCustomPersona ? 'custom' : (findPersona(persona)?.id ?? DEFAULT_PERSONA),
+    /** The persona that is selected at first. */
+    persona: hasCustomPersona ? 'custom' : (findPersona(savedPersona)?.id ?? DEFAULT_PERSONA),
     hasCustomPersona,
     settings: savedSettings,
     themeDefaults: readSettingsLists(response),
   }
 }
 
-/** The service only sends `configured` for the custom persona, once the user has created one. */
+/**
+ * Needs the profile as the service has sent it, because `readPersonaProfile` doesn't read
+ * `configured`. The service only sends this field for the custom persona, once the user has created
+ * one.
+ */
 const isCustomPersonaConfigured = (profile: unknown): boolean =>
   isObjectWithFields(profile) && profile['configured'] === true
 

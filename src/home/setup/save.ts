@@ -59,18 +59,8 @@ export async function saveSetupStep(
     case STEP.tools:
       onToolMenuSaved(await saveToolChoices(host, choices.toolPlan.values))
       return
-    case STEP.models: {
-      const latestModels = await loadStartingModels()
-      const isAvailable = latestModels.models.some(({ id }) => id === choices.model)
-      if (isAvailable) await saveStartingModel(host, choices.model)
-      // Show the latest models, so that the user can choose another one.
-      onModelsReloaded(latestModels)
-      if (!isAvailable)
-        throw new Error(
-          'Your available models changed. Please select an available model and continue.',
-        )
-      return
-    }
+    case STEP.models:
+      return saveModelIfAvailable(host, choices.model, onModelsReloaded)
     default:
     // The other steps have nothing to save.
   }
@@ -136,6 +126,20 @@ async function saveDashboardChoice(template: string): Promise<void> {
     timeoutMs,
   })
   emitAppEvent('quorvin:dashboard-preferences-updated')
+}
+
+async function saveModelIfAvailable(
+  host: PanelHost,
+  model: string,
+  onModelsReloaded: SaveStepOptions['onModelsReloaded'],
+): Promise<void> {
+  const latestModels = await loadStartingModels()
+  const isAvailable = latestModels.models.some(({ id }) => id === model)
+  if (isAvailable) await saveStartingModel(host, model)
+  // Show the latest models, so that the user can choose another one.
+  onModelsReloaded(latestModels)
+  if (!isAvailable)
+    throw new Error('Your available models changed. Please select an available model and continue.')
 }
 
 async function saveStartingModel(host: PanelHost, model: string): Promise<void> {

@@ -13,6 +13,8 @@ import { useOnboardingProgress } from './useOnboardingProgress.ts'
 import { useSetupStep } from './useSetupStep.ts'
 import { useVoicePreview } from './useVoicePreview.ts'
 
+type StepEvent = 'visit' | 'advance' | 'skip_tools'
+
 /**
  * State of the setup: its current step, the user's choices, and the actions of its buttons.
  * "Continue" saves the choices of the current step. The service is also told which step the user
@@ -58,16 +60,20 @@ export function useSetupWizard(
   })
 
   /**
-   * Opens another step, and reports it to the service: as "advance" if the user has completed the
-   * current step, as "skip_tools" if the user keeps the current tools, or else as "visit."
+   * Tells the service which step opens next: as "advance" if the user has completed the current
+   * step, as "skip_tools" if the user keeps the current tools, or else as "visit."
    */
-  function goToStep(nextStepId: StepId, event: 'visit' | 'advance' | 'skip_tools') {
-    if (nextStepId === step.id) return
+  function reportNextStep(nextStepId: StepId, event: StepEvent) {
     void progress.queueEvent(
       event === 'visit'
         ? { event, step: nextStepId }
         : { event, step: step.id, next_step: nextStepId },
     )
+  }
+
+  function goToStep(nextStepId: StepId, event: StepEvent) {
+    if (nextStepId === step.id) return
+    reportNextStep(nextStepId, event)
     voicePlayer.stop()
     action.clearError()
     const isForward = steps.findIndex(({ id }) => id === nextStepId) > stepIndex

@@ -22,6 +22,10 @@ import './start.css'
  * needed before the dashboard's code has loaded.
  */
 const readLayout = object({
+  /**
+   * "none" only shows the greeting, and "quick_actions" also the quick prompts. All other templates
+   * have modules.
+   */
   active_template_key: text,
   desktop_greeting: text,
   mobile_greeting: text,
@@ -67,6 +71,7 @@ export function StartPage({ dashboard, checklist, host, view }: StartPageProps) 
     () => ({ dashboard, host, configure: () => setConfiguring(true) }),
     [dashboard, host],
   )
+  // Pass `home`, because the provider of its context is only rendered below.
   const { rawPreferences, hasLoaded } = useDashboard(
     ({ sections }) => ({ rawPreferences: sections?.preferences, hasLoaded: sections !== null }),
     home,
@@ -86,6 +91,7 @@ export function StartPage({ dashboard, checklist, host, view }: StartPageProps) 
   const hasModules = isDashboard && !isMinimalDashboardTemplate(template)
   const greetingSize = hasModules ? getGreetingSizeAboveModules(preferences, isNarrow) : 'full'
   const canShowChecklist = isDashboard && (hasModules || checklistState.isRequested)
+  const showsQuickPrompts = !isDashboard || template === 'quick_actions'
   return (
     <HomeContext value={home}>
       <PanelWorkspace panel="dashboard" isOpen={isDashboard} className="qv-workspace-flow">
@@ -106,9 +112,7 @@ export function StartPage({ dashboard, checklist, host, view }: StartPageProps) 
               isSlim={!hasModules || areModulesInRows(preferences, isNarrow)}
             />
           )}
-          {(!isDashboard || template === 'quick_actions') && (
-            <QuickPrompts canConfigure={isDashboard && hasLoaded} />
-          )}
+          {showsQuickPrompts && <QuickPrompts canConfigure={isDashboard && hasLoaded} />}
           {hasModules && <DashboardPage isNarrow={isNarrow} />}
         </div>
         {isConfiguring && hasLoaded && <ConfigureDialog onClose={() => setConfiguring(false)} />}

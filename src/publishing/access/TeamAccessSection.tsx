@@ -95,7 +95,7 @@ interface AccessFormProps {
 
 function TeamAccessForm({ latestAccess, load, save }: AccessFormProps) {
   const toast = useToast()
-  const { form, base: baseAccess } = useVersionedForm(
+  const { form, base: originalAccess } = useVersionedForm(
     latestAccess,
     getPermissionsByStaffId,
     async (permissions, original) => {
@@ -115,12 +115,12 @@ function TeamAccessForm({ latestAccess, load, save }: AccessFormProps) {
         Work allows changes. Existing publish and send confirmations still apply. Connection
         settings stay with administrators.
       </p>
-      {!baseAccess.ready && (
+      {!originalAccess.ready && (
         <Notice tone="error">Team access needs the server’s 153AS SQL update.</Notice>
       )}
-      {baseAccess.staff.length === 0 && <p>No active staff members to add.</p>}
+      {originalAccess.staff.length === 0 && <p>No active staff members to add.</p>}
       <List aria-label="Staff">
-        {baseAccess.staff.map(({ id, name, email }) => (
+        {originalAccess.staff.map(({ id, name, email }) => (
           <Row key={id} title={name || email} note={name ? email : undefined}>
             <SelectField
               {...form.field(String(id))}
@@ -128,7 +128,7 @@ function TeamAccessForm({ latestAccess, load, save }: AccessFormProps) {
               hideLabel
               assistantFieldName={`access_${id}`}
               options={PERMISSIONS}
-              disabled={!baseAccess.ready}
+              disabled={!originalAccess.ready}
             />
           </Row>
         ))}
@@ -139,7 +139,7 @@ function TeamAccessForm({ latestAccess, load, save }: AccessFormProps) {
           type="submit"
           tone={form.dirty ? 'primary' : 'secondary'}
           busy={form.saving}
-          disabled={!baseAccess.ready}
+          disabled={!originalAccess.ready}
         >
           {form.saving ? 'Saving…' : 'Save access'}
         </Button>

@@ -62,7 +62,7 @@ function getBrandKitOptions(value: BrandChoice, guidance: ImageGuidance | null, 
     ...(typeof value === 'number' && getBrandName(value) === undefined
       ? [{ value, label: texts.missingBrand, disabled: true }]
       : []),
-    ...brands.map(({ id, name }) => ({ value: id, label: texts.brandName(name) })),
+    ...brands.map(({ id, name }) => ({ value: id, label: texts.formatBrandOption(name) })),
     { value: 'none' as const, label: 'Without a Brand Kit' },
   ]
 }

@@ -69,22 +69,22 @@ export function FeaturedImageChooser(props: FeaturedImageChooserProps) {
   const generator = useImageGenerator((generatedImage) =>
     changeDraft({ generatedImage, isGeneratedImageAccepted: false }),
   )
-  const { originalImage, preparedImage } = useFeaturedImage(draft, generationMode !== null, format)
+  const { originalImage, preparation } = useFeaturedImage(draft, generationMode !== null, format)
   const acceptGeneratedImage = () => {
     changeDraft({ isGeneratedImageAccepted: true })
-    if (preparedImage.error) preparedImage.retry()
+    if (preparation.error) preparation.retry()
   }
   /** Whether an image that the user has selected in My Files is being downloaded. */
   const [isDownloading, setDownloading] = useState(false)
 
   useReportImage(
-    { ready: mode === 'none' || preparedImage.file !== null, file: preparedImage.file },
+    { ready: mode === 'none' || preparation.file !== null, file: preparation.file },
     props.onChange,
   )
-  useReportBusy(generator.busy || isDownloading || preparedImage.isPreparing, props.onBusyChange)
+  useReportBusy(generator.busy || isDownloading || preparation.isPreparing, props.onBusyChange)
 
   const isDisabled = disabled || generator.busy || isDownloading
-  const isPreparationSlow = useIsSlow(preparedImage.isPreparing)
+  const isPreparationSlow = useIsSlow(preparation.isPreparing)
   const progressLabel =
     generator.progress ||
     (isPreparationSlow &&
@@ -145,26 +145,26 @@ export function FeaturedImageChooser(props: FeaturedImageChooserProps) {
       {progressLabel && <ImageProgress label={progressLabel} />}
       {originalImage && (
         <FeaturedImagePreview
-          image={preparedImage.file ?? originalImage}
-          isPrepared={preparedImage.file !== null}
+          image={preparation.file ?? originalImage}
+          isPrepared={preparation.file !== null}
           provider={provider}
           purpose={purpose}
-          disabled={disabled || generator.busy || preparedImage.isPreparing}
+          disabled={disabled || generator.busy || preparation.isPreparing}
           onAccept={generationMode && acceptGeneratedImage}
         />
       )}
-      <ActionError>{preparedImage.error}</ActionError>
+      <ActionError>{preparation.error}</ActionError>
     </section>
   )
 }
 
-/** Returns the image for the content, and its copy in the format for the website. */
+/** Returns the image for the content, and the state of its conversion to the selected format. */
 function useFeaturedImage(draft: ImageDraft, isGenerated: boolean, format: ImageFormat) {
   const originalImage = isGenerated ? draft.generatedImage : draft.suppliedImage
   // Only prepare a generated image for the website once the user has accepted it.
   const isAccepted = !isGenerated || draft.isGeneratedImageAccepted
-  const preparedImage = useConvertedUploadImage(isAccepted ? originalImage : null, format)
-  return { originalImage, preparedImage }
+  const preparation = useConvertedUploadImage(isAccepted ? originalImage : null, format)
+  return { originalImage, preparation }
 }
 
 /** Returns whether the work takes so long, at least 0.4 seconds, that its progress is displayed. */

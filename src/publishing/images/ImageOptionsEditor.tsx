@@ -35,18 +35,31 @@ interface ImageOptionsEditorProps {
 
 /** Fields for the look of generated images: brand kit, instructions and inspiration images. */
 export function ImageOptionsEditor(props: ImageOptionsEditorProps) {
-  const { value, guidance, disabled = false, purpose = 'post', texts = ARTICLE_WORDS } = props
-  const { maxInstructions = 1800, maxReferences = 3, referencesEnabled = true } = props
+  const {
+    value,
+    onChange,
+    guidance,
+    onRefresh,
+    refreshing = false,
+    error: loadError,
+    disabled = false,
+    onBusyChange,
+    purpose = 'post',
+    texts = ARTICLE_WORDS,
+    maxInstructions = 1800,
+    maxReferences = 3,
+    referencesEnabled = true,
+  } = props
   // The fields are memoized, so pass them functions that stay the same.
   const changeOptions = useStableCallback((part: Partial<ImageOptions>) =>
-    props.onChange({ ...value, ...part }),
+    onChange({ ...value, ...part }),
   )
   const changeInstructions = useStableCallback((image_style: string) =>
     changeOptions({ image_style }),
   )
-  const refreshGuidance = useStableCallback(() => props.onRefresh())
-  const reportBusy = useStableCallback((busy: boolean) => props.onBusyChange?.(busy))
-  const error = props.error || guidance?.error
+  const refreshGuidance = useStableCallback(() => onRefresh())
+  const reportBusy = useStableCallback((busy: boolean) => onBusyChange?.(busy))
+  const error = loadError || guidance?.error
   return (
     <div className="qv-image-options">
       <BrandField
@@ -54,7 +67,7 @@ export function ImageOptionsEditor(props: ImageOptionsEditorProps) {
         guidance={guidance}
         texts={texts}
         disabled={disabled}
-        refreshing={props.refreshing ?? false}
+        refreshing={refreshing}
         onRefresh={refreshGuidance}
         change={changeOptions}
       />

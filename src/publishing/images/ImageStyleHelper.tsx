@@ -41,6 +41,7 @@ export const ImageStyleHelper = memo(function ImageStyleHelper(props: ImageStyle
   const [isOpen, setOpen] = useState(false)
   const [style, setStyle] = useState(INITIAL_STYLE)
   const [suggestion, setSuggestion] = useState<string | null>(null)
+  const trimmedSuggestion = suggestion?.trim() ?? ''
   const generatedInstructions = buildImageStyleInstructions(style, purpose)
   const isSuggestionEdited = suggestion !== null && suggestion !== generatedInstructions
   const changeImageStyle = (part: Partial<ImageStyle>) => {
@@ -54,7 +55,6 @@ export const ImageStyleHelper = memo(function ImageStyleHelper(props: ImageStyle
     disabled,
     onChange: (value: ImageStyle[Name]) => changeImageStyle({ [name]: value }),
   })
-  const instructions = suggestion?.trim() ?? ''
   useUnsavedWorkTracker(isOpen && (style !== INITIAL_STYLE || isSuggestionEdited))
   return (
     <div className="qv-image-helper">
@@ -126,9 +126,9 @@ export const ImageStyleHelper = memo(function ImageStyleHelper(props: ImageStyle
               <Toolbar>
                 <Button
                   tone="primary"
-                  disabled={disabled || !instructions || instructions.length > MAX_LENGTH}
+                  disabled={disabled || !trimmedSuggestion || trimmedSuggestion.length > MAX_LENGTH}
                   onClick={() => {
-                    onApply(instructions)
+                    onApply(trimmedSuggestion)
                     setOpen(false)
                   }}
                 >

@@ -12,9 +12,9 @@ import {
 } from '../../kit/ui/index.ts'
 import { path } from '../../lib/urls.ts'
 import {
-  appendReferenceImage,
-  withReferenceImageRule,
-  withoutReferenceImage,
+  addReferenceImage,
+  setReferenceImageRule,
+  removeReferenceImage,
   getReferenceImageRule,
   type ReferenceImageRule,
   type ReferenceImages,
@@ -42,12 +42,12 @@ export const InspirationImages = memo(function InspirationImages(props: Inspirat
   const { ids, rules, change, maxReferences, texts, disabled, onBusyChange } = props
   const references = { image_reference_ids: ids, image_reference_rules: rules }
   const [isDuplicate, setDuplicate] = useState(false)
-  const canChooseUse = maxReferences > MAX_PER_GENERATED_IMAGE
+  const hasRules = maxReferences > MAX_PER_GENERATED_IMAGE
   const changeRule = useStableCallback((fileId: number, rule: ReferenceImageRule) =>
-    change(withReferenceImageRule(references, fileId, rule)),
+    change(setReferenceImageRule(references, fileId, rule)),
   )
   const removeImage = useStableCallback((fileId: number) =>
-    change(withoutReferenceImage(references, fileId)),
+    change(removeReferenceImage(references, fileId)),
   )
   return (
     <section className="qv-image-references">
@@ -56,18 +56,18 @@ export const InspirationImages = memo(function InspirationImages(props: Inspirat
           {texts.references} · {ids.length}/{maxReferences}
         </h4>
         <HelpTrigger variant="assistant-help" title={texts.references}>
-          {texts.referencesHelp(maxReferences, canChooseUse).map((text) => (
+          {texts.referencesHelp(maxReferences, hasRules).map((text) => (
             <p key={text}>{text}</p>
           ))}
         </HelpTrigger>
       </header>
       {ids.length > 0 && (
-        <PlainList data-rules={canChooseUse}>
+        <PlainList data-rules={hasRules}>
           {ids.map((fileId) => (
-            <Reference
+            <InspirationImage
               key={fileId}
               fileId={fileId}
-              rule={canChooseUse ? getReferenceImageRule(references, fileId) : null}
+              rule={hasRules ? getReferenceImageRule(references, fileId) : null}
               texts={texts}
               disabled={disabled}
               onChangeRule={changeRule}
@@ -82,7 +82,7 @@ export const InspirationImages = memo(function InspirationImages(props: Inspirat
         onBusyChange={onBusyChange}
         onSelected={(_image, { id }) => {
           setDuplicate(ids.includes(id))
-          if (!ids.includes(id)) change(appendReferenceImage(references, id))
+          if (!ids.includes(id)) change(addReferenceImage(references, id))
         }}
       />
       <ActionError>{isDuplicate && 'That image is already selected.'}</ActionError>
@@ -90,7 +90,7 @@ export const InspirationImages = memo(function InspirationImages(props: Inspirat
   )
 })
 
-interface ReferenceProps {
+interface InspirationImageProps {
   fileId: number
   /** For which content the image is used. Null if it is used for all content. */
   rule: ReferenceImageRule | null
@@ -100,14 +100,14 @@ interface ReferenceProps {
   onRemove: (fileId: number) => void
 }
 
-const Reference = memo(function Reference(props: ReferenceProps) {
+const InspirationImage = memo(function InspirationImage(props: InspirationImageProps) {
   const { fileId, rule, texts, disabled, onChangeRule, onRemove } = props
   return (
     <li className="qv-shape-container">
       <AuthImage
         fileId={fileId}
         src={path`/api/files/${fileId}/preview`}
-        alt={texts.reference}
+        alt={texts.referenceLabel}
         loading="lazy"
       />
       {rule && (

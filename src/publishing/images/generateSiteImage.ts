@@ -102,7 +102,7 @@ function buildImageRequestFields(imageRequest: ImageRequest) {
   return {
     purpose,
     prompt: `For a ${platform} ${purpose}.\nContent context: ${shortenText(context, CONTEXT_LIMIT)}`,
-    reference_mode: getImageUse(imageRequest),
+    reference_mode: getReferenceMode(imageRequest),
     image_options: JSON.stringify({ ...options, ...(generationMode === 'edit' && NO_REFERENCES) }),
   }
 }
@@ -111,7 +111,7 @@ function buildImageRequestFields(imageRequest: ImageRequest) {
  * Returns how the service uses the images that are sent with the request. Unlike the
  * `generationMode`, this depends on whether there are any.
  */
-function getImageUse({ generationMode, ownImage, options }: ImageRequest) {
+function getReferenceMode({ generationMode, ownImage, options }: ImageRequest) {
   if (generationMode === 'edit') return 'edit'
   const hasImages = ownImage !== null || options.image_reference_ids.length > 0
   return hasImages ? 'inspiration' : 'none'

@@ -1,13 +1,13 @@
 import { expect, test } from 'vitest'
 import { buildImageStyleInstructions, type ImageStyle } from './buildImageStyleInstructions.ts'
 import {
-  appendReferenceImage,
+  addReferenceImage,
   getBrandKitChoice,
   toBrandKitFields,
   defaultImageOptions,
   NO_REFERENCES,
   readImageOptions,
-  withoutReferenceImage,
+  removeReferenceImage,
 } from './options.ts'
 import { containsSvgMarker } from './prepareUploadImage.ts'
 
@@ -46,9 +46,9 @@ test.each(['auto', 'none', 17] as const)(
 )
 
 test('adding or removing an inspiration image also adds or removes the rule for when it is used', () => {
-  const added = appendReferenceImage(NO_REFERENCES, 8)
+  const added = addReferenceImage(NO_REFERENCES, 8)
   expect(added.image_reference_rules).toEqual({ 8: { category: 'style', topics: '' } })
-  expect(withoutReferenceImage(added, 8)).toEqual(NO_REFERENCES)
+  expect(removeReferenceImage(added, 8)).toEqual(NO_REFERENCES)
 })
 
 const STYLE: ImageStyle = {

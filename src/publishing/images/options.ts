@@ -75,7 +75,7 @@ export const getReferenceImageRule = (
   fileId: number,
 ): ReferenceImageRule => references.image_reference_rules[fileId] ?? NEW_RULE
 
-export const appendReferenceImage = (
+export const addReferenceImage = (
   references: ReferenceImages,
   fileId: number,
 ): ReferenceImages => ({
@@ -83,7 +83,7 @@ export const appendReferenceImage = (
   image_reference_rules: { ...references.image_reference_rules, [fileId]: NEW_RULE },
 })
 
-export function withReferenceImageRule(
+export function setReferenceImageRule(
   { image_reference_rules: rules, ...references }: ReferenceImages,
   fileId: number,
   rule: ReferenceImageRule,
@@ -91,10 +91,7 @@ export function withReferenceImageRule(
   return { ...references, image_reference_rules: { ...rules, [fileId]: rule } }
 }
 
-export function withoutReferenceImage(
-  references: ReferenceImages,
-  fileId: number,
-): ReferenceImages {
+export function removeReferenceImage(references: ReferenceImages, fileId: number): ReferenceImages {
   const { [fileId]: _gone, ...rules } = references.image_reference_rules
   return {
     image_reference_ids: references.image_reference_ids.filter((other) => other !== fileId),

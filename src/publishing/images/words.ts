@@ -8,7 +8,7 @@ export interface ImageWords {
   matchingBrand: (name: string) => string
   noMatchingBrand: string
   missingBrand: string
-  brandName: (name: string) => string
+  formatBrandOption: (name: string) => string
   /** Shown to users without a brand kit. */
   noBrands?: string
   instructions: string
@@ -16,11 +16,11 @@ export interface ImageWords {
   instructionsHelp?: { text: string; examples: readonly string[] }
   references: string
   /**
-   * `maxImages` is the number of example images that can be saved. `canChooseUse` is true if the
-   * user can set for which content each image is used.
+   * `maxImages` is the number of example images that can be saved. `hasRules` is true if the user
+   * can set for which content each image is used.
    */
-  referencesHelp: (maxImages: number, canChooseUse: boolean) => string[]
-  reference: string
+  referencesHelp: (maxImages: number, hasRules: boolean) => string[]
+  referenceLabel: string
   topics: string
   topicsExample: string
   categories: Record<ReferenceImageRule['category'], string>
@@ -33,19 +33,19 @@ export const ARTICLE_WORDS: ImageWords = {
   matchingBrand: (name) => `Use matching kit — ${name}`,
   noMatchingBrand: 'Automatic — use a matching kit if available',
   missingBrand: 'Saved kit unavailable — choose another',
-  brandName: (name) => name,
+  formatBrandOption: (name) => name,
   instructions: 'Image instructions (optional)',
   instructionsExample:
     'Leave blank to use the article topic and Brand Kit, or describe a look, mood and anything to avoid.',
   references: 'Inspiration images',
-  referencesHelp: (maxImages, canChooseUse) => [
+  referencesHelp: (maxImages, hasRules) => [
     'Choose examples from Quorvin Files. References guide style, not the article’s facts or the identity of real people.',
-    canChooseUse
+    hasRules
       ? `Save up to ${maxImages} examples and label when they apply. Each new article uses up to three relevant examples.`
       : 'Up to three examples can guide this image.',
     'To use a finished image unchanged, choose “Use an existing image as-is.”',
   ],
-  reference: 'Selected inspiration',
+  referenceLabel: 'Selected inspiration',
   topics: 'Matching topics',
   topicsExample: 'e.g. dinner, pool',
   categories: {
@@ -72,7 +72,7 @@ export const EVENT_WORDS: ImageWords = {
   matchingBrand: (name) => `Use matching Brand Kit — ${name}`,
   noMatchingBrand: 'Automatic — no matching kit',
   missingBrand: 'Saved Brand Kit unavailable — choose another',
-  brandName: (name) => `Use Brand Kit — ${name}`,
+  formatBrandOption: (name) => `Use Brand Kit — ${name}`,
   noBrands: 'No saved Brand Kits available for this user.',
   instructions: 'Image instructions (optional)',
   instructionsExample: 'Describe what you want, or use Help me describe my images below.',
@@ -90,7 +90,7 @@ export const EVENT_WORDS: ImageWords = {
     'Label each image by what it shows. To limit when it’s used, add topics separated by commas. If nothing else fits, Quorvin uses your general style and venue images.',
     'They guide the style, not a performer’s exact likeness. Where identity matters, use an unedited photo.',
   ],
-  reference: 'Style reference',
+  referenceLabel: 'Style reference',
   topics: 'Matching topics (optional)',
   topicsExample: 'e.g. prime rib, dinner',
   categories: {

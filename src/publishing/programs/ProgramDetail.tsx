@@ -108,7 +108,7 @@ function ProgramContent(props: ProgramDetailProps & { loadedProgram: OpenProgram
         </footer>
       </section>
       <Section
-        title={programKind.occurrences}
+        title={programKind.occurrencesTitle}
         toolGroup="pub"
         collapsible={programKind.collapsible}
         initiallyOpen={
@@ -125,7 +125,11 @@ function ProgramContent(props: ProgramDetailProps & { loadedProgram: OpenProgram
           </List>
         )}
       </Section>
-      <Section title={programKind.activity} toolGroup="pub" collapsible={programKind.collapsible}>
+      <Section
+        title={programKind.activityTitle}
+        toolGroup="pub"
+        collapsible={programKind.collapsible}
+      >
         {events.length === 0 ? (
           <p>No proactive events yet.</p>
         ) : (

@@ -10,8 +10,8 @@ export interface ProgramKind {
   /** Label for where the issues are published, such as "Site". */
   destinationLabel: string
   getDestinationName: (program: PublishingProgram) => string
-  occurrences: string
-  activity: string
+  occurrencesTitle: string
+  activityTitle: string
   /**
    * Whether the lists of a program's publications and activity can be collapsed on all devices, or
    * only on phones.
@@ -32,8 +32,8 @@ export const NEWSLETTER_PROGRAMS: ProgramKind = {
   destinationLabel: 'Audience',
   getDestinationName: ({ destination, list_name: name }) =>
     destination.list_name || name || 'Mailchimp audience',
-  occurrences: 'Occurrences',
-  activity: 'Newsletter activity',
+  occurrencesTitle: 'Occurrences',
+  activityTitle: 'Newsletter activity',
   collapsible: 'phone',
   usesProgramTimeZone: false,
   getEndQuestion: ({ name }) =>
@@ -48,8 +48,8 @@ export const BLOG_PROGRAMS: ProgramKind = {
   title: 'Publishing programs',
   destinationLabel: 'Site',
   getDestinationName: ({ destination, site_name: name }) => destination.site_name || name,
-  occurrences: 'Upcoming and saved posts',
-  activity: 'Editorial activity',
+  occurrencesTitle: 'Upcoming and saved posts',
+  activityTitle: 'Editorial activity',
   collapsible: 'always',
   usesProgramTimeZone: true,
   getEndQuestion: ({ name }) =>

@@ -38,6 +38,7 @@ export function AnnotatedPdfViewer({ url, downloadUrl, leadingTools }: Annotated
   const canEmbed = canDisplayPdf()
   // If reloading fails, keep showing the PDF that has already loaded instead of the error.
   const error = hasFailed ? 'The PDF could not be displayed.' : file.data ? null : file.error
+  const canShowPdf = objectUrl && !error
   const retryLoadingPdf = () => {
     setFailed(false)
     if (!hasFailed) void file.reload()
@@ -63,8 +64,8 @@ export function AnnotatedPdfViewer({ url, downloadUrl, leadingTools }: Annotated
           onClick={() => setZoom(Math.min(MAX_ZOOM_PERCENT, percent + ZOOM_STEP))}
         />
         <output>{zoom === 'fit' ? 'Fit' : `${zoom}%`}</output>
-        {objectUrl && !error && <small>{usesDrawingView ? 'Drag to pan' : 'PDF viewer'}</small>}
-        {objectUrl && canEmbed && !error && (
+        {canShowPdf && <small>{usesDrawingView ? 'Drag to pan' : 'PDF viewer'}</small>}
+        {canShowPdf && canEmbed && (
           <Button tone="quiet" size="small" onClick={() => setUsesDrawingView(!usesDrawingView)}>
             {usesDrawingView ? 'Use PDF viewer' : 'Use drawing view'}
           </Button>
@@ -96,7 +97,7 @@ export function AnnotatedPdfViewer({ url, downloadUrl, leadingTools }: Annotated
           <Skeleton shape="text" label="Loading PDF…" />
         </div>
       )}
-      {objectUrl && !error && usesDrawingView && (
+      {canShowPdf && usesDrawingView && (
         <PdfPages
           address={objectUrl}
           zoom={zoom}
@@ -107,7 +108,7 @@ export function AnnotatedPdfViewer({ url, downloadUrl, leadingTools }: Annotated
           onError={() => (canEmbed ? setUsesDrawingView(false) : setFailed(true))}
         />
       )}
-      {objectUrl && !error && !usesDrawingView && (
+      {canShowPdf && !usesDrawingView && (
         // Remount the browser's PDF viewer when the zoom changes, because it only reads these
         // settings once.
         <iframe

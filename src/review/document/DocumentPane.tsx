@@ -101,6 +101,7 @@ function OriginalDocument(props: OriginalDocumentProps) {
     scrollRequest,
     highlightedText,
   )
+  // `needsPages` is true after the user has selected a finding that can't be shown in the text.
   const showsPages = hasPages && (originalView === 'pdf' || needsPages)
   const togglePdfOrTextView = () => {
     const next = showsPages ? 'text' : 'pdf'
@@ -170,7 +171,8 @@ function useScrollRequestThatNeedsPages(
   const [dismissedRequest, setDismissedRequest] = useState<ScrollRequest | null>(null)
   const isActive = scrollRequest.requestCount > 0 && scrollRequest !== dismissedRequest
   return {
-    needsPages: isActive && !highlightedText.highlightIdByFinding.has(scrollRequest.findingId),
+    needsPages:
+      isActive && !highlightedText.highlightedFindingIdByFinding.has(scrollRequest.findingId),
     dismissRequest: () => setDismissedRequest(scrollRequest),
   }
 }

@@ -118,28 +118,31 @@ const Pages = memo(function Pages({
   findings,
   onSelectFinding,
 }: PagesProps) {
-  const boxes = useMemo(() => getHighlightsByPage(findings, document.words), [findings, document])
+  const highlightsByPage = useMemo(
+    () => getHighlightsByPage(findings, document.words),
+    [findings, document],
+  )
   return document.pages.map((page) => (
     <DocumentPage
       key={page.page}
       page={page}
       scrollContainer={scrollContainer}
-      boxes={boxes.get(page.page) ?? NO_BOXES}
+      highlights={highlightsByPage.get(page.page) ?? NO_HIGHLIGHTS}
       onSelectFinding={onSelectFinding}
     />
   ))
 })
 
-const NO_BOXES: readonly HighlightBox[] = []
+const NO_HIGHLIGHTS: readonly HighlightBox[] = []
 
 interface DocumentPageProps {
   page: ReviewedPage
   scrollContainer: HTMLElement | null
-  boxes: readonly HighlightBox[]
+  highlights: readonly HighlightBox[]
   onSelectFinding: (findingId: Id) => void
 }
 
-function DocumentPage({ page, scrollContainer, boxes, onSelectFinding }: DocumentPageProps) {
+function DocumentPage({ page, scrollContainer, highlights, onSelectFinding }: DocumentPageProps) {
   const { width, height, page: pageNumber, url } = page
   const pageRef = useRef<HTMLDivElement>(null)
   const [isNear, setNear] = useState(false)
@@ -162,7 +165,7 @@ function DocumentPage({ page, scrollContainer, boxes, onSelectFinding }: Documen
       style={{ aspectRatio: `${width} / ${height}` }}
     >
       {(isNear || isPrinting) && <PageImage url={url} number={pageNumber} />}
-      {boxes.map(({ finding, isFirst, x, y, w, h }) => (
+      {highlights.map(({ finding, isFirst, x, y, w, h }) => (
         <a
           key={`${finding.id}:${x}:${y}`}
           href={`#finding-${finding.id}`}

@@ -19,9 +19,9 @@ export function HighlightedDocumentText({
   const scrollContainer = useRef<HTMLDivElement>(null)
   useScrollToFinding(scrollRequest, (findingId) => {
     // If clauses overlap, the text of this finding may be highlighted for another one.
-    const highlightId = highlightedText.highlightIdByFinding.get(findingId)
+    const highlightedId = highlightedText.highlightedFindingIdByFinding.get(findingId)
     const links = scrollContainer.current?.querySelectorAll<HTMLElement>(
-      `[data-highlight-id="${highlightId}"] > a`,
+      `[data-highlight-id="${highlightedId}"] > a`,
     )
     return [...(links ?? [])]
   })

@@ -111,11 +111,11 @@ test.each([
 })
 
 test('if the clauses of two findings overlap, the second finding leads to the highlight of the first', () => {
-  const { highlightIdByFinding } = highlightFindingsInText(
+  const { highlightedFindingIdByFinding } = highlightFindingsInText(
     'one two',
     createFindings(createRange(0, 7), createRange(4, 7), {}),
   )
-  expect([...highlightIdByFinding]).toEqual([
+  expect([...highlightedFindingIdByFinding]).toEqual([
     [1, 1],
     [2, 1],
   ])

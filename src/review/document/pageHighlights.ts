@@ -27,6 +27,7 @@ function getFindingBoxes(
   { anchor, range }: PlacedFinding,
   words: readonly WordBox[],
 ): readonly Box[] {
+  // The service hasn't found a unique place for this clause, so its range may be wrong.
   if (anchor && !anchor.anchored) return []
   if (anchor?.boxes.length) return anchor.boxes
   return range ? wordRectsForRange(words, range.start, range.end) : []

@@ -21,7 +21,7 @@ export interface HighlightedText {
    * Maps each finding to the one whose highlight covers its text: itself or, if clauses overlap, an
    * earlier one.
    */
-  highlightIdByFinding: ReadonlyMap<Id, Id>
+  highlightedFindingIdByFinding: ReadonlyMap<Id, Id>
 }
 
 interface Span {
@@ -38,7 +38,7 @@ export function highlightFindingsInText(
   text: string,
   findings: readonly PlacedFinding[],
 ): HighlightedText {
-  const { spans, highlightIdByFinding } = findHighlightedSpans(text, findings)
+  const { spans, highlightedFindingIdByFinding } = findHighlightedSpans(text, findings)
   let pageStart = 0
   const pages = text.split('\f').map((page) => {
     const pageEnd = pageStart + page.length
@@ -47,16 +47,16 @@ export function highlightFindingsInText(
     pageStart = pageEnd + 1
     return segments
   })
-  return { pages, highlightIdByFinding }
+  return { pages, highlightedFindingIdByFinding }
 }
 
 /**
  * Returns the clauses to highlight, in the order of the text. If clauses overlap, it leaves out the
- * later one, and `highlightIdByFinding` maps its finding to the earlier one.
+ * later one, and `highlightedFindingIdByFinding` maps its finding to the earlier one.
  */
 function findHighlightedSpans(text: string, findings: readonly PlacedFinding[]) {
   const spans: Span[] = []
-  const highlightIdByFinding = new Map<Id, Id>()
+  const highlightedFindingIdByFinding = new Map<Id, Id>()
   const candidateSpans = findings
     .flatMap(({ id, severity, risk, anchor, range }) => {
       // The service hasn't found a unique place for this clause, so its range may be wrong.
@@ -69,12 +69,12 @@ function findHighlightedSpans(text: string, findings: readonly PlacedFinding[]) 
     const last = spans.at(-1)
     const isCovered = last !== undefined && span.start < last.end
     if (!isCovered) spans.push(span)
-    highlightIdByFinding.set(
+    highlightedFindingIdByFinding.set(
       span.highlight.findingId,
       (isCovered ? last : span).highlight.findingId,
     )
   }
-  return { spans, highlightIdByFinding }
+  return { spans, highlightedFindingIdByFinding }
 }
 
 /** Splits the text of a page at the start and end of each highlighted clause. */

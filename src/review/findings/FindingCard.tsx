@@ -45,7 +45,8 @@ export const FindingCard = memo(function FindingCard(props: FindingCardProps) {
   const { finding, isSelected, scrollRequestCount, onSelect, drafts } = props
   const { id, severity, opinions, foundBy } = finding
   const card = useRef<HTMLLIElement>(null)
-  // A card that was opened because of an objection stays open, because the user may be reading it.
+  // An objection opens the card, even if it arrives later. The card then stays open, because the
+  // user may be reading it.
   const hasBeenDisputed = useHasEverBeenTrue(hasReviewerObjection(opinions))
   const [hadDraft] = useState(() => drafts.has(String(id)))
   useEffect(() => {

@@ -47,7 +47,7 @@ export function useReviewLibrary(panelProps: ReviewLibraryProps) {
     threadId: panelProps.threadId,
   })
   const { openedReview, closeReviewIfOpen } = view
-  const details = useReviewDetails(openedReview)
+  const details = useComparisonOrSavedAnswer(openedReview)
   const preview = useDocumentPreview({
     actionRunner,
     confirmLeave,
@@ -95,7 +95,7 @@ export function useReviewLibrary(panelProps: ReviewLibraryProps) {
 }
 
 /** Loads a comparison or a saved answer. */
-function useReviewDetails(review: ReviewLibraryItem | null) {
+function useComparisonOrSavedAnswer(review: ReviewLibraryItem | null) {
   // `SavedDocumentReview` loads full reviews, and has its own refresh button and error message.
   const isFullReview = review?.kind === 'review'
   return useLoadRecord(

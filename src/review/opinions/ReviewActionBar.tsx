@@ -8,7 +8,7 @@ interface ActionBarProps {
   record: DocumentReview
   hasReviewers: boolean
   /** Why the reviewers couldn't be loaded, with a retry button. */
-  reviewersFailure: ReactNode
+  reviewersErrorNotice: ReactNode
   onPickReviewers: () => void
 }
 
@@ -17,15 +17,15 @@ interface ActionBarProps {
  * generating a draft.
  */
 export function ReviewActionBar(props: ActionBarProps) {
-  const { reviewState, record, hasReviewers, reviewersFailure, onPickReviewers } = props
+  const { reviewState, record, hasReviewers, reviewersErrorNotice, onPickReviewers } = props
   const { draftAction, opinionAction, generateFinalDraft } = reviewState
   const total = record.findings.length
   const resolvedCount = record.findings.filter((finding) => finding.resolved).length
-  if (!hasReviewers && !reviewersFailure && total === 0) return null
+  if (!hasReviewers && !reviewersErrorNotice && total === 0) return null
   return (
     <footer className="qv-review-actions">
       <ActionError onDismiss={draftAction.clearError}>{draftAction.getError('draft')}</ActionError>
-      {reviewersFailure}
+      {reviewersErrorNotice}
       <div>
         {hasReviewers && (
           <Button

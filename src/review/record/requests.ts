@@ -104,7 +104,10 @@ export const generateFinalDraft = (reviewId: Id) =>
     fallbackMessage: 'Failed to build draft prompt',
   })
 
-/** Starts a second opinion. Resolves when all reviewers have finished. */
+/**
+ * Starts a second opinion. Resolves when all reviewers have finished. Use the same `requestId` to
+ * retry, so that the service doesn't start another one.
+ */
 export const requestSecondOpinion = (
   reviewId: Id,
   reviewer_models: readonly string[],

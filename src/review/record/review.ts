@@ -113,7 +113,9 @@ export interface ReviewFinding {
 
 /** Position of a finding's evidence on the pages. */
 interface Anchor {
+  /** False until the service has looked for the evidence on the pages. */
   persisted: boolean
+  /** Whether the service has found the evidence, at exactly one place. */
   anchored: boolean
   status: string
   note: string

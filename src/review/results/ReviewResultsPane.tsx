@@ -62,7 +62,7 @@ export function ReviewResultsPane(props: ResultsPaneProps) {
         reviewState={reviewState}
         record={record}
         hasReviewers={Boolean(availableReviewers?.length)}
-        reviewersFailure={
+        reviewersErrorNotice={
           reviewerList.error &&
           !availableReviewers && (
             <Notice

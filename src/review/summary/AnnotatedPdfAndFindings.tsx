@@ -46,6 +46,7 @@ function AnnotatedPdfCard({ reviewState, record, onOpenPdf, isBusy }: AnnotatedP
   const errorMessage = annotationAction.getError('annotate')
   const hasFailed = !isBusy && annotation.state === 'failed'
   const isReady = annotation.pdf && !isBusy && !hasFailed
+  // Before the service has started, users can click the button to start the generation themselves.
   const getButtonLabel = () => {
     if (isBusy) return annotation.message || 'Generating annotated PDF'
     return hasFailed ? 'Retry' : 'Waiting for automatic generation'

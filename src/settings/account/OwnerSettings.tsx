@@ -46,9 +46,10 @@ export function OwnerSettings(props: OwnerSettingsProps) {
   )
   const isAppearanceShown = isOpen && tab === 'appearance'
   const images = useLogoAndBackgroundSettings({
-    ...props,
     settings: form.values,
     formActions,
+    changeRecord,
+    onBrandSaved: props.onBrandSaved,
     isShown: isAppearanceShown,
   })
   useThemePreview(form.values, record.lists, isAppearanceShown)

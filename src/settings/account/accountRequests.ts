@@ -130,14 +130,15 @@ export function getSettingsRequestBody(settings: AccountSettings) {
  * "proper" to "nickname", and all other personas get the mode "proper".
  */
 function getPersonaNameFields(settings: AccountSettings) {
-  const { persona_name_mode: defaultMode, persona_name_preferences: namePreferences } = settings
-  const mode = personaNameMode(namePreferences, settings.persona || DEFAULT_PERSONA, defaultMode)
+  const { persona_name_mode: oldDefault, persona_name_preferences: namePreferences } = settings
+  const selectedPersona = settings.persona || DEFAULT_PERSONA
+  const newDefault = personaNameMode(namePreferences, selectedPersona, oldDefault)
   return {
-    persona_name_mode: mode,
+    persona_name_mode: newDefault,
     persona_name_preferences:
-      mode === defaultMode
+      newDefault === oldDefault
         ? namePreferences
-        : { ...mapPersonasToNameMode(defaultMode), ...namePreferences },
+        : { ...mapPersonasToNameMode(oldDefault), ...namePreferences },
   }
 }
 

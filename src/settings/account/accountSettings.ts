@@ -83,6 +83,7 @@ export function readAccountSettings(stored: Fields): AccountSettings {
     header_brand_style: oneOf('text', 'icon')(stored['header_brand_style']),
     theme_preset: getStoredTextOrNull('theme_preset') ?? 'classic',
     theme_overrides: optional(dictionary(text))(getStoredObject('theme_overrides')),
+    // Unlike `oneOf`, a cast keeps values that this version of the app doesn't know.
     interface_shape: (getStoredTextOrNull('interface_shape') ?? 'rounded') as InterfaceShape,
     chrome_bars: (getStoredTextOrNull('chrome_bars') ?? 'solid') as ChromeBars,
     show_assistant_avatar: flag(stored['show_assistant_avatar']),

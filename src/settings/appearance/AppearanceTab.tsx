@@ -200,6 +200,7 @@ const ShapesCard = ({
           onOpen={() =>
             formActions.change({
               interface_shape: id,
+              // Apply the shape to all elements. In older themes, it only applied to some.
               theme_overrides: mergeThemeOverrides(formActions.getValues().theme_overrides, {
                 _shape_scope: 'full',
               }),

@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { useActionRunner, useForm, useLoad, usePoll } from '../../kit/data/index.ts'
+import { useActionRunner, useForm, useLoad, usePoll, type Loaded } from '../../kit/data/index.ts'
 import { Button, HintText, Notice, ActionError, Section, useToast } from '../../kit/ui/index.ts'
 import { hasSetupContent, SETUP_TITLES, type SetupTarget } from './fields.ts'
 import { SuggestionReview } from './SuggestionReview.tsx'
@@ -91,28 +91,7 @@ function GuidedSetupContent(props: GuidedSetupProps & { isOpen: boolean }) {
   })
   const action = useActionRunner()
   const toast = useToast()
-  const [savedValues, setSavedValues] = useState<SourceValues>(() => ({
-    ...INITIAL_SOURCE_VALUES,
-    source: INITIAL_SOURCES[target] ?? 'paste',
-    website: getWebsiteFromForm(formValues),
-  }))
-  const form = useForm(
-    savedValues,
-    async (values) => {
-      // If the existing suggestions couldn't be loaded before, try again first, because generating
-      // new ones would cost money.
-      const existingRun = await currentRun.waitForData()
-      if (!existingRun) {
-        const startedRun = await startSetupRun(
-          getSetupRequestBody(target, companyId, values, formValues),
-        )
-        currentRun.setData(() => startedRun)
-      }
-      setSavedValues(values)
-      return values
-    },
-    { createsRecord: true },
-  )
+  const form = useSetupSourceForm({ target, companyId, formValues, currentRun })
 
   const discardGuidedSetupRun = (discardedRun: GuidedSetupRun) =>
     void action.run('discard', async () => {
@@ -180,6 +159,43 @@ function GuidedSetupContent(props: GuidedSetupProps & { isOpen: boolean }) {
         </HintText>
       </Section>
     </div>
+  )
+}
+
+interface SetupSourceFormOptions {
+  target: SetupTarget
+  companyId: number
+  formValues: object
+  currentRun: Loaded<GuidedSetupRun | null>
+}
+
+/**
+ * Form for choosing what the suggestions are based on. Submitting it starts a run. The values are
+ * kept for the next run.
+ */
+function useSetupSourceForm(options: SetupSourceFormOptions) {
+  const { target, companyId, formValues, currentRun } = options
+  const [savedValues, setSavedValues] = useState<SourceValues>(() => ({
+    ...INITIAL_SOURCE_VALUES,
+    source: INITIAL_SOURCES[target] ?? 'paste',
+    website: getWebsiteFromForm(formValues),
+  }))
+  return useForm(
+    savedValues,
+    async (values) => {
+      // If the existing suggestions couldn't be loaded before, try again first, because generating
+      // new ones would cost money.
+      const existingRun = await currentRun.waitForData()
+      if (!existingRun) {
+        const startedRun = await startSetupRun(
+          getSetupRequestBody(target, companyId, values, formValues),
+        )
+        currentRun.setData(() => startedRun)
+      }
+      setSavedValues(values)
+      return values
+    },
+    { createsRecord: true },
   )
 }
 

@@ -46,6 +46,7 @@ const SOURCES: readonly { value: SetupSource; label: string; isFor?: 'profile' |
 export function SetupSourceForm({ form, target, isOpen, canStart, needsCompany }: SourceFormProps) {
   const { values, saving } = form
   const { source } = values
+  // All other targets describe a company.
   const targetGroup = target === 'profile' ? 'profile' : 'business'
   const isReady = isSetupSourceComplete(values)
   return (

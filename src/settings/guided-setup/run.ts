@@ -33,6 +33,10 @@ const readSuggestion = object({
 
 export type GuidedSetupSuggestion = Read<typeof readSuggestion>
 
+/**
+ * A run of the guided setup, which prepares suggestions for a form. In texts for the user, it is
+ * called a review.
+ */
 const readRun = object({
   id: textId,
   status: text,

@@ -66,7 +66,7 @@ export function getSetupRequestBody(
   target: SetupTarget,
   companyId: number | null,
   values: SourceValues,
-  form: object,
+  formValues: object,
 ) {
   const { source, text: pastedText, answers, file, mailbox } = values
   const answeredQuestions = SETUP_QUESTIONS.flatMap((question, index) =>
@@ -83,7 +83,7 @@ export function getSetupRequestBody(
     sources_same_business: values.isSameBusiness,
     text: texts[source] ?? '',
     request: values.request,
-    context: buildSetupContext(target, form),
+    context: buildSetupContext(target, formValues),
     urls: source === 'website' ? extractUrls(values.website) : [],
     ...(source === 'file' && file && { file_id: file.id }),
     ...(source === 'sent' && { connection_uuid: mailbox }),

@@ -53,7 +53,7 @@ export function useIndustrySettings(
   const [failure, setFailure] = useState<{ choice: IndustryChoice; reason: string } | null>(null)
   /**
    * The settings before the last change of industry or specialty, as long as their topics are still
-   * selected. Otherwise null.
+   * selected. Otherwise null. Only used after loading has failed.
    */
   const [settingsBeforeChange, setSettingsBeforeChange] = useState<AccountSettings | null>(null)
 
@@ -93,7 +93,8 @@ export function useIndustrySettings(
     choice: IndustryChoice,
     settingsBefore: AccountSettings | null,
   ) {
-    // Ignore the specialties if the user has selected another industry in the meantime.
+    // Ignore the specialties if the user has selected another industry in the meantime. Another
+    // specialty doesn't matter, although it makes the requested suggestions outdated.
     const isStillSelected = () => formActions.getValues().industry === choice.industry
     loadSpecialties(choice.industry).then(
       (loadedSpecialties) => {

@@ -35,7 +35,7 @@ import './memory.css'
 
 const TOAST_MS = 4000
 
-interface DeletionTexts {
+interface DeletionOptions {
   actionName: string
   question: string
   successMessage: string
@@ -75,7 +75,7 @@ export default function MemoryManagerPanel(props: PanelProps) {
   }
   const confirmAndDeleteMemories = (
     ids: readonly number[],
-    { actionName, question, successMessage }: DeletionTexts,
+    { actionName, question, successMessage }: DeletionOptions,
   ) => {
     const recordLabel =
       ids.length === 1 ? `Memory ${ids[0]}` : formatCountWithNoun(ids.length, 'memory', 'memories')

@@ -157,8 +157,8 @@ export const isCategoryOrSubjectMissing = (parts: KeyParts): boolean =>
  */
 export function buildMemoryKey(parts: KeyParts): string {
   const { category, subject, attribute, keyOverride } = parts
-  const subjectSlug = memorySubjectSlug(subject)
   if (keyOverride.trim()) return keyOverride.trim()
+  const subjectSlug = memorySubjectSlug(subject)
   if (!category || !subjectSlug || needsCustomMemoryKey(parts)) return ''
   return [category, subjectSlug, memoryAttributeSlug(attribute)].filter(Boolean).join('::')
 }

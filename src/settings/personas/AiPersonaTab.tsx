@@ -104,6 +104,7 @@ function ProactivitySelect({ settings, formActions }: ProactivitySelectProps) {
   const { custom_persona: custom, persona_proactivity: levels } = settings
   const id = settings.persona || DEFAULT_PERSONA
   const level = normalizeProactivityLevel(id === 'custom' ? custom.proactivity : levels[id])
+  // Until the owner has selected a persona, the assistant is called Quorvin.
   const displayedPersonaName =
     (settings.persona && getPersonaNameOrNickname(settings, id)) || 'Quorvin'
   return (

@@ -29,7 +29,15 @@ interface CustomPersonaEditorProps {
 export const CustomPersonaEditor = memo(function CustomPersonaEditor(
   props: CustomPersonaEditorProps,
 ) {
-  const { persona, options, formActions, nameMode, selected, voice, actions } = props
+  const {
+    persona,
+    options,
+    formActions,
+    nameMode,
+    selected,
+    voice,
+    actions: personaActions,
+  } = props
   const change = useCallback(
     (part: Partial<CustomPersona>) =>
       formActions.change({
@@ -71,18 +79,18 @@ export const CustomPersonaEditor = memo(function CustomPersonaEditor(
           size="small"
           tone={selected ? 'primary' : 'secondary'}
           aria-pressed={selected}
-          onClick={() => actions.select('custom')}
+          onClick={() => personaActions.select('custom')}
         >
           {selected ? '✓ Active' : 'Use this persona'}
         </Button>
       </header>
       <footer>
-        <VoiceButton state={voice} onToggle={() => actions.playVoice('custom')} />
+        <VoiceButton state={voice} onToggle={() => personaActions.playVoice('custom')} />
         <PersonaNameSelect
           mode={nameMode}
           properName={name}
           nickname={persona.nickname}
-          onChange={(mode) => actions.changeNameMode('custom', mode)}
+          onChange={(mode) => personaActions.changeNameMode('custom', mode)}
         />
       </footer>
       <Section title="Personal flavor presets">

@@ -137,11 +137,11 @@ export const SupportFields = ({ persona, change, options }: OptionsProps) => (
 )
 
 type ChoicesProps = PersonaSectionProps & {
-  choices: typeof COMMUNICATION_FIELDS | typeof REACTION_FIELDS
+  fields: typeof COMMUNICATION_FIELDS | typeof REACTION_FIELDS
 }
 
-const ChoiceFields = ({ persona, change, choices }: ChoicesProps) =>
-  choices.map(([name, label, options]) => (
+const ChoiceFields = ({ persona, change, fields }: ChoicesProps) =>
+  fields.map(([name, label, options]) => (
     <SelectField
       key={name}
       label={label}
@@ -188,7 +188,7 @@ export const CommunicationFields = ({ persona, change }: PersonaSectionProps) =>
           onChange={(value) => change({ [scale]: value })}
         />
       ))}
-      <ChoiceFields choices={COMMUNICATION_FIELDS} persona={persona} change={change} />
+      <ChoiceFields fields={COMMUNICATION_FIELDS} persona={persona} change={change} />
     </FieldGrid>
   </>
 )
@@ -196,7 +196,7 @@ export const CommunicationFields = ({ persona, change }: PersonaSectionProps) =>
 export const ReactionFields = ({ persona, change }: PersonaSectionProps) => (
   <>
     <FieldGrid columns={2}>
-      <ChoiceFields choices={REACTION_FIELDS} persona={persona} change={change} />
+      <ChoiceFields fields={REACTION_FIELDS} persona={persona} change={change} />
     </FieldGrid>
     <p>
       The reaction choices above are authoritative. The remaining fields add compatible preferences

@@ -10,6 +10,7 @@ export interface PersonaOptionLists {
   interaction_styles: readonly string[]
 }
 
+/** Defaults for lists that the service doesn't return. */
 export const PERSONA_OPTIONS = {
   voices: Object.fromEntries(
     PERSONAS.map(({ id, name, vibe }) => [id, { name: `${name} voice`, description: vibe }]),

@@ -112,12 +112,12 @@ export function getProfileRequestBody(
 ): Record<string, unknown> {
   const currentFields = { ...getProfileFields(profile), ...edits }
   const record = omitFields({ ...profile, ...edits }, [...NEVER_SENT, ...ASSISTANT_CHOICE_FIELDS])
-  // The service expects 0 or 1 for each flag, even if it is missing in the record.
-  const flags = buildFields(FLAG_FIELDS, (name) => (currentFields[name] ? 1 : 0))
   // This is only sent while the Email Assistant is on, so it was left out of `record`.
   const assistantChoice =
     currentFields.email_assistant_active &&
     buildFields(ASSISTANT_CHOICE_FIELDS, (name) => currentFields[name])
+  // The service expects 0 or 1 for each flag, even if it is missing in the record.
+  const flags = buildFields(FLAG_FIELDS, (name) => (currentFields[name] ? 1 : 0))
   return {
     ...record,
     ...flags,

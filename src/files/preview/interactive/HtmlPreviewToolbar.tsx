@@ -12,11 +12,11 @@ import { createHttpClient } from '../../../lib/http.ts'
 import { formatDateTime } from '../../../lib/time.ts'
 import type { PreviewView } from './InteractivePreview.tsx'
 import type { PageOrigin, PreviewVersion } from './pageRequests.ts'
-import type { PageState, PreviewedPage } from './previewedPage.ts'
+import type { PageState, PreviewedPageStore } from './previewedPage.ts'
 import { PREVIEW_VIEWPORTS } from './viewports.ts'
 
 interface PreviewToolbarProps {
-  pageActions: PreviewedPage
+  pageStore: PreviewedPageStore
   page: PageState
   view: PreviewView
   onViewChange: (changes: Partial<PreviewView>) => void
@@ -30,21 +30,21 @@ interface PreviewToolbarProps {
 }
 
 export function HtmlPreviewToolbar(props: PreviewToolbarProps) {
-  const { pageActions, page, view, onViewChange, streaming, origin, isManaged } = props
+  const { pageStore, page, view, onViewChange, streaming, origin, isManaged } = props
   const { html, fileId, versions, busy } = page
   const { result, copy } = useCopyToClipboard()
   const canSaveMockups = useCanSaveMockups(!isManaged)
-  useEffect(() => void pageActions.loadVersions(), [pageActions, fileId])
+  useEffect(() => void pageStore.loadVersions(), [pageStore, fileId])
 
   const copyPageHtml = async () => {
     if (!(await copy(html)))
-      pageActions.showError('Could not copy. You can download the HTML instead.')
+      pageStore.showError('Could not copy. You can download the HTML instead.')
   }
   const downloadPageHtml = () =>
     downloadOrShareBlob(
       new Blob([html], { type: 'text/html;charset=utf-8' }),
       `${origin.title || 'preview'}.html`,
-    ).catch((failure: Error) => pageActions.showError(failure.message))
+    ).catch((failure: Error) => pageStore.showError(failure.message))
 
   return (
     <div className="qv-preview-tools">
@@ -81,7 +81,7 @@ export function HtmlPreviewToolbar(props: PreviewToolbarProps) {
           icon={<RotateCcw />}
           label="Restart"
           disabled={streaming}
-          onClick={pageActions.restart}
+          onClick={pageStore.restart}
         />
         <IconButton
           icon={view.isRunning ? 'stop' : 'play'}
@@ -108,7 +108,7 @@ export function HtmlPreviewToolbar(props: PreviewToolbarProps) {
           icon="save"
           disabled={streaming || fileId !== null}
           busy={busy}
-          onClick={() => void pageActions.save(origin)}
+          onClick={() => void pageStore.save(origin)}
         >
           {busy ? 'Working…' : fileId ? 'Saved in Files' : 'Save to Files'}
         </Button>
@@ -117,7 +117,7 @@ export function HtmlPreviewToolbar(props: PreviewToolbarProps) {
         <Button
           size="small"
           disabled={busy || streaming}
-          onClick={() => void pageActions.saveToMockups(origin)}
+          onClick={() => void pageStore.saveToMockups(origin)}
         >
           Save to Web & App Mockups
         </Button>
@@ -130,7 +130,7 @@ export function HtmlPreviewToolbar(props: PreviewToolbarProps) {
           value={String(fileId)}
           onChange={(id) => {
             const version = versions.find((each) => String(each.id) === id)
-            if (version) void pageActions.open(version)
+            if (version) void pageStore.open(version)
           }}
           options={versions.map((version, index) => ({
             value: String(version.id),

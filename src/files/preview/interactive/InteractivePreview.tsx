@@ -64,8 +64,8 @@ export default function InteractivePreview({
   streaming = false,
   managed,
 }: InteractivePreviewProps) {
-  const pageActions = usePreviewedPageStore(source, fileId)
-  const page = useStore(pageActions)
+  const pageStore = usePreviewedPageStore(source, fileId)
+  const page = useStore(pageStore)
   const [view, setView] = useState(INITIAL_VIEW)
   const [report, setReport] = useState<InteractivePreviewState | null>(null)
   const [stage, setStage] = useState<HTMLElement | null>(null)
@@ -108,12 +108,12 @@ export default function InteractivePreview({
     guidance: managed ? DESIGN_GUIDANCE : GUIDANCE,
   })
 
-  useReloadOnResourceChange(['files'], pageActions.refreshVersions)
+  useReloadOnResourceChange(['files'], pageStore.refreshVersions)
 
   return (
     <div className="qv-preview" data-panel-section="Interactive preview">
       <HtmlPreviewToolbar
-        pageActions={pageActions}
+        pageStore={pageStore}
         page={page}
         view={view}
         streaming={streaming}
@@ -164,18 +164,14 @@ const GUIDANCE =
   'This is a simulated prototype. Interactions are not real business actions. Revise a saved file through the existing file_edit tool; preserve prior versions. Unsaved previews are revised with complete HTML in chat. Never claim visual details beyond the reported preview text.'
 
 /**
- * Returns the state of the previewed page. Another source or file gets a new state, so that late
+ * Returns the store of the previewed page. Another source or file gets a new store, so that late
  * responses for the old page don't affect it.
  */
 function usePreviewedPageStore(source: string, fileId: number | null) {
-  const createPreviewedPageState = () => ({
-    source,
-    fileId,
-    page: createPreviewedPageStore(source, fileId),
-  })
-  const [shown, setShown] = useState(createPreviewedPageState)
-  const isSamePage = shown.source === source && shown.fileId === fileId
-  const current = isSamePage ? shown : createPreviewedPageState()
-  if (!isSamePage) setShown(current)
-  return current.page
+  const createPage = () => ({ source, fileId, store: createPreviewedPageStore(source, fileId) })
+  const [page, setPage] = useState(createPage)
+  if (page.source === source && page.fileId === fileId) return page.store
+  const newPage = createPage()
+  setPage(newPage)
+  return newPage.store
 }

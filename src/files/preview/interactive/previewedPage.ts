@@ -25,7 +25,7 @@ export interface PageState {
   busy: boolean
 }
 
-export type PreviewedPage = ReturnType<typeof createPreviewedPageStore>
+export type PreviewedPageStore = ReturnType<typeof createPreviewedPageStore>
 
 /** Creates the state of an HTML page in the interactive preview, including its saved versions. */
 export function createPreviewedPageStore(source: string, initialFileId: number | null) {
@@ -115,6 +115,7 @@ export function createPreviewedPageStore(source: string, initialFileId: number |
     try {
       const fileId = getState().fileId ?? (await saveToFiles(origin))
       if (!fileId) return
+      // Set this after `saveToFiles`, which resets it when it ends.
       setStateIfDisplayed({ busy: true })
       await saveFileAsMockup(fileId, origin, retryIds.getId('mockups', fileId))
       setStateIfDisplayed({

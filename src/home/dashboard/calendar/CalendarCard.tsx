@@ -28,6 +28,7 @@ export function CalendarCard() {
   const view = useViewStore()
   const tab = useStore(view, ({ calendarTab }) => calendarTab)
   const { selectedSource } = useCalendar()
+  // Null if the dashboard has a separate module for them.
   const reminders = useRemindersUnlessSeparateModule()
   const periodLabel = formatCalendarPeriod(useDashboardSection('preferences'))
   return (

@@ -36,6 +36,7 @@ export function CalendarRow() {
   const isOpen = useStore(view, ({ expandedRows }) => expandedRows.includes('calendar'))
   const { isNarrow } = useShownDashboardModules()
   const { selectedSource, sources, events } = useCalendar()
+  // Null if the dashboard has a separate module for them.
   const reminders = useRemindersUnlessSeparateModule()
   const toggleCalendar = () => {
     view.toggleRow('calendar')

@@ -42,24 +42,19 @@ interface CalendarRowData {
 }
 
 /** Returns the text that the calendar's row shows while it is collapsed. */
-export function getCalendarRowText({
-  source,
-  sources,
-  events,
-  reminders,
-  isNarrow,
-}: CalendarRowData): string {
-  const label = !source
-    ? describeMissingCalendar(sources)
-    : isNarrow
-      ? getCalendarName(source)
-      : formatCalendarSourceLabel(source)
-  const [event] = events
+export function getCalendarRowText(data: CalendarRowData): string {
+  const label = getCalendarRowLabel(data)
+  const [event] = data.events
   if (event) return `${label}: ${joinWithMiddleDots(event.title, event.display_time)}`
-  const [reminder] = reminders
+  const [reminder] = data.reminders
   if (reminder)
     return `Next reminder: ${joinWithMiddleDots(reminder.message, reminder.display_time)}`
   return `${label} · nothing upcoming in this Dashboard window`
+}
+
+function getCalendarRowLabel({ source, sources, isNarrow }: CalendarRowData): string {
+  if (!source) return describeMissingCalendar(sources)
+  return isNarrow ? getCalendarName(source) : formatCalendarSourceLabel(source)
 }
 
 /**

@@ -72,8 +72,9 @@ export function createCalendarStore(dashboard: Dashboard) {
   }
 
   function finishLoading() {
-    // If the selection couldn't be saved, the dashboard keeps the calendar that the service knows.
-    if (!getState().warning) copyEventsToDashboard()
+    const isSelectionSaved = getState().warning === null
+    // If it couldn't be saved, the dashboard keeps the calendar that the service knows.
+    if (isSelectionSaved) copyEventsToDashboard()
     // Reset this last, because `subscribeToDashboard` has to ignore the change that this copy causes.
     setState({ isLoading: false })
   }

@@ -43,7 +43,7 @@ export default function ConfigureDialog({ onClose }: { onClose: () => void }) {
     },
   })
 
-  const { close, saveAndClose } = useConfigurationClosing(configuration, onClose)
+  const { closeAndSaveInBackground, saveAndClose } = useConfigurationClosing(configuration, onClose)
   const discardChangesAndClose = () => {
     choices.discard()
     onClose()
@@ -63,7 +63,7 @@ export default function ConfigureDialog({ onClose }: { onClose: () => void }) {
         </HeaderNote>
       }
       backdropCloses
-      onClose={close}
+      onClose={closeAndSaveInBackground}
     >
       {/* Fields only get `aria-disabled` during a save, because a disabled element would lose the
           focus. */}
@@ -79,7 +79,7 @@ export default function ConfigureDialog({ onClose }: { onClose: () => void }) {
           <>
             <DashboardLayoutFields configuration={configuration} />
             <DashboardModuleFields configuration={configuration} />
-            <PinnedRoutinePicker configuration={configuration} onClose={close} />
+            <PinnedRoutinePicker configuration={configuration} onClose={closeAndSaveInBackground} />
           </>
         )}
       </div>

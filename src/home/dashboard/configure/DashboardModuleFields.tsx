@@ -4,6 +4,7 @@ import { PlainList } from '../../../kit/ui/lists/PlainList.tsx'
 import type { Configuration } from './useDashboardConfiguration.ts'
 import { moveEntry, toggleEntryUnlessLast } from './order.ts'
 
+// `listName` is the field of `Choices` that contains the device's modules.
 const DEVICES = [
   {
     listName: 'modules',

@@ -12,7 +12,7 @@ export interface Choices {
   calendar_horizon_weeks: number
 }
 
-export const getDashboardSettings = (preferences: Preferences): Choices => ({
+export const getSavedChoices = (preferences: Preferences): Choices => ({
   modules: preferences.selected_modules,
   mobile_modules: preferences.mobile_selected_modules ?? preferences.selected_modules,
   pinned_routine_ids: preferences.pinned_routine_ids,

@@ -2,7 +2,7 @@ import { useEffect, useEffectEvent, useState } from 'react'
 import { useForm } from '../../../kit/data/index.ts'
 import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
 import type { Preferences } from '../records.ts'
-import { getDashboardSettings, type Choices } from './choices.ts'
+import { getSavedChoices, type Choices } from './choices.ts'
 
 const AUTOSAVE_DELAY_MS = 900
 
@@ -40,7 +40,7 @@ export function useAutosavedChoices(options: AutosaveOptions) {
     }
     return choices
   }
-  const form = useForm(getDashboardSettings(preferences), saveAndKeepError, {
+  const form = useForm(getSavedChoices(preferences), saveAndKeepError, {
     canLeaveWhileSaving: true,
   })
 

@@ -12,7 +12,7 @@ export function useConfigurationClosing(configuration: Configuration, onClose: (
   /** Handles the click when the running save or action has ended. Only the last click counts. */
   const queueClick = useDeferClickWhileBusy<'close' | 'save'>(isBusy, handleQueuedClick)
 
-  function close() {
+  function closeAndSaveInBackground() {
     if (!isBusy) closeWhenIdle()
     // Changes that the running save doesn't contain have to be saved after it.
     else if (choices.hasUnsentChanges) queueClick('close')
@@ -49,10 +49,10 @@ export function useConfigurationClosing(configuration: Configuration, onClose: (
 
   /** A stable callback, because the values of the render that started the save are outdated. */
   const saveLaterChangesAndClose = useStableCallback(() => {
-    // `close` also saves choices, but not a name that was typed during the save.
+    // `closeAndSaveInBackground` also saves choices, but not a name that was typed during the save.
     if (hasNewName) saveAndClose()
-    else close()
+    else closeAndSaveInBackground()
   })
 
-  return { close, saveAndClose }
+  return { closeAndSaveInBackground, saveAndClose }
 }

@@ -4,7 +4,7 @@ import { useHasBeenVisible } from '../../../kit/ui/index.ts'
 import { useDashboardModuleData } from '../useDashboardModuleData.ts'
 import { useDashboardSection } from '../useDashboardSection.ts'
 import { DEFAULT_DISPLAY_OPTIONS, getEmailModuleContent } from './getEmailModuleContent.ts'
-import { readActivity, type EmailItem } from './records.ts'
+import { readActivity, type EmailActivity, type EmailItem } from './records.ts'
 import { loadEmailActivity, toggleReviewed } from './requests.ts'
 
 export type EmailModule = ReturnType<typeof useEmailModule>
@@ -33,11 +33,7 @@ export function useEmailModule<Container extends HTMLElement>() {
     await run(String(item.id), async () => {
       setActionStatus('')
       const response = await toggleReviewed(item)
-      load.setData((loadedActivity) => ({
-        ...readActivity({ ...loadedActivity, ...response }),
-        // Marking a message as reviewed doesn't check the inboxes, so keep the loaded checks.
-        email: loadedActivity.email,
-      }))
+      load.setData((loadedActivity) => mergeReviewResponse(loadedActivity, response))
       setActionStatus(
         item.reviewed
           ? 'Returned to your attention list.'
@@ -63,6 +59,16 @@ export function useEmailModule<Container extends HTMLElement>() {
     isSavingItem: (item: EmailItem) => isBusy(String(item.id)),
   }
 }
+
+/** Returns the loaded activity with the changes from marking a message as reviewed. */
+const mergeReviewResponse = (
+  loadedActivity: EmailActivity,
+  response: Record<string, unknown>,
+): EmailActivity => ({
+  ...readActivity({ ...loadedActivity, ...response }),
+  // This field contains the checks of the inboxes. Marking a message doesn't check them again.
+  email: loadedActivity.email,
+})
 
 /**
  * Loads the activity once the module has come into view. Outdated activity only reloads while the

@@ -38,7 +38,7 @@ export function ModuleCard(props: ModuleCardProps) {
     footer,
     className,
   } = props
-  const { configure } = useHome()
+  const { configure: openDashboardConfiguration } = useHome()
   const headingId = useId()
   const bodyProps = useScrollableRows()
   return (
@@ -58,7 +58,9 @@ export function ModuleCard(props: ModuleCardProps) {
             <p>{help}</p>
           </HelpTrigger>
         )}
-        {settingsLabel && <IconButton icon="settings" label={settingsLabel} onClick={configure} />}
+        {settingsLabel && (
+          <IconButton icon="settings" label={settingsLabel} onClick={openDashboardConfiguration} />
+        )}
         {action}
       </header>
       {/* oxlint-disable-next-line jsx-a11y/no-noninteractive-tabindex -- lets keyboard users scroll the content */}

@@ -26,7 +26,8 @@ export function ModuleRow(props: ModuleRowProps) {
   const openTarget = findAction(target)
   // Pages outside the app have no click handler, because the row's title is a link to them.
   const externalUrl = getExternalLinkUrl(target)
-  // Expandable rows only have an arrow if their title is a link.
+  // The arrow means that a click opens something else. Expandable rows only have one if their title
+  // is a link.
   const showsArrow = Boolean(externalUrl) || (!expansion && openTarget !== undefined)
   return (
     <Row

@@ -65,7 +65,8 @@ export function createRoutineRunStore(dashboard: Dashboard) {
     const { message } = await idempotentRequest.create(path`/api/routines/${id}/test-run`, {
       form: new URLSearchParams({ _token: csrfToken() }),
       // Identifies a retry: if a response was lost, the next click repeats the same request, so that
-      // the routine doesn't run twice. Once the routine has a new result, a click starts a new run.
+      // the routine doesn't run twice. Once the routine has a new finding, a click starts another
+      // run.
       identity: [latestFindingId],
       read: object({ message: text }),
     })

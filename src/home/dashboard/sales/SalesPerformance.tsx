@@ -176,7 +176,7 @@ function MonthlySalesTable({
           </tr>
         </thead>
         <tbody>
-          {months.map(({ month, actual, target, missing_value }) => (
+          {months.map(({ month, actual, target, missing_value: missingCount }) => (
             <tr key={month}>
               <th scope="row">
                 {month}
@@ -184,7 +184,7 @@ function MonthlySalesTable({
               </th>
               <td>
                 {formatAmount(actual)}
-                {missing_value > 0 && ' *'}
+                {missingCount > 0 && ' *'}
               </td>
               <td>{target === null ? 'Not set' : formatAmount(target)}</td>
             </tr>

@@ -10,6 +10,10 @@ interface SalesTrendChartProps {
 
 const BASELINE_Y = 78
 const HEIGHT = 66
+const BAR_WIDTH = 34
+/** Distance between the left edges of two bars. */
+const BAR_DISTANCE = 58
+const MARGIN_LEFT = 14
 
 /** Chart of sales and targets in the last six months. */
 export function SalesTrendChart({ months, currency }: SalesTrendChartProps) {
@@ -38,27 +42,29 @@ export function SalesTrendChart({ months, currency }: SalesTrendChartProps) {
       >
         <title>Monthly won sales and targets</title>
         {months.map((month, index) => {
-          const left = 14 + 58 * index
+          const left = MARGIN_LEFT + BAR_DISTANCE * index
+          const center = left + BAR_WIDTH / 2
           const { actual, target } = month
           return (
             <g key={month.month} data-current={index === lastIndex || undefined}>
               <rect
                 x={left}
                 y={BASELINE_Y - getBarHeight(actual)}
-                width={34}
+                width={BAR_WIDTH}
                 height={getBarHeight(actual)}
                 rx={2}
               >
                 <title>{describeSalesMonth(month, index)}</title>
               </rect>
+              {/* The line for the target is slightly wider than the bar. */}
               {target !== null && (
                 <path d={`M${left - 3} ${BASELINE_Y - getBarHeight(target)}h40`} strokeWidth={2} />
               )}
-              <text x={left + 17} y={96}>
+              <text x={center} y={96}>
                 {monthLabel(month.month)}
               </text>
               {index === lastIndex && (
-                <text x={left + 17} y={109} className="qv-sales-now">
+                <text x={center} y={109} className="qv-sales-now">
                   MTD
                 </text>
               )}

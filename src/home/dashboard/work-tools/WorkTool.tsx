@@ -46,9 +46,12 @@ const SyncButton = ({ workTool: { label, isLoading, sync } }: { workTool: WorkTo
 
 function WorkToolRecords({ workTool }: { workTool: WorkTool }) {
   const now = useDashboard((state) => state.now)
-  const { view = readWorkToolView({}), saveOrLoadError, isLoading } = workTool
-  const { warning, lines, empty } = getWorkToolCardContent(view, saveOrLoadError, new Date(now))
-  const error = saveOrLoadError || view.error
+  const { view = readWorkToolView({}), saveError, loadError, isLoading } = workTool
+  const { error, warning, lines, empty } = getWorkToolCardContent(
+    view,
+    saveError ?? loadError,
+    new Date(now),
+  )
   return (
     <>
       {view.synced_at && (

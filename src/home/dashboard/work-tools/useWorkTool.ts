@@ -62,7 +62,7 @@ export function useWorkTool() {
     isLoading: load.refreshing || selection.isSaving,
     /** Why the source that the user selected last couldn't be saved, or null. */
     saveError: selection.error,
-    saveOrLoadError: selection.error ?? load.error,
+    loadError: load.error,
     sync() {
       selection.clearError()
       void syncAndReload()

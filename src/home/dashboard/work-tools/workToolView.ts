@@ -49,8 +49,10 @@ export function getWorkToolCardContent(
   const { items } = view
   // Calculate relative times from the last sync if it is newer than the dashboard's last refresh.
   // Otherwise, new records would seem to be from the future.
-  const latestTime = Math.max(now.getTime(), parseTimeFromService(view.synced_at)?.getTime() ?? 0)
+  const syncTime = parseTimeFromService(view.synced_at)?.getTime() ?? 0
+  const effectiveNow = new Date(Math.max(now.getTime(), syncTime))
   return {
+    error: saveOrLoadError || view.error,
     warning: isSavedSourceUnavailable(view)
       ? `The saved ${sourceTerm} is no longer available. Choose a current one; Quorvin did not switch it.`
       : null,
@@ -62,7 +64,7 @@ export function getWorkToolCardContent(
         item.assignee,
         item.lateness,
         item.detail,
-        formatRelativeTime(item.updated_at, new Date(latestTime)),
+        formatRelativeTime(item.updated_at, effectiveNow),
       ),
       target: item.url ? { link: item.url } : undefined,
     })),

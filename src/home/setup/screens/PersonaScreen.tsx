@@ -39,8 +39,7 @@ export function PersonaScreen(setup: SetupScreenProps) {
   )
 }
 
-function PersonaCarousel(setup: SetupScreenProps) {
-  const { choices, hasCustomPersona, voicePlayer } = setup
+function PersonaCarousel({ choices, choose, hasCustomPersona, voicePlayer }: SetupScreenProps) {
   const [slideIndex, setSlideIndex] = useState(() =>
     getInitialSlide(choices.persona, hasCustomPersona),
   )
@@ -73,7 +72,12 @@ function PersonaCarousel(setup: SetupScreenProps) {
         />
         <div className="qv-setup-persona qv-shape-container" aria-live="polite">
           {persona ? (
-            <PersonaSlide persona={persona} {...setup} />
+            <PersonaSlide
+              persona={persona}
+              choices={choices}
+              choose={choose}
+              voicePlayer={voicePlayer}
+            />
           ) : (
             <CustomSlide isActive={hasCustomPersona && choices.persona === 'custom'} />
           )}
@@ -116,12 +120,11 @@ function getInitialSlide(chosenPersona: string, hasCustomPersona: boolean): numb
   return hasCustomPersona ? CUSTOM_SLIDE : 0
 }
 
-function PersonaSlide({
-  persona,
-  choices,
-  choose,
-  voicePlayer,
-}: SetupScreenProps & { persona: Persona }) {
+interface PersonaSlideProps extends Pick<SetupScreenProps, 'choices' | 'choose' | 'voicePlayer'> {
+  persona: Persona
+}
+
+function PersonaSlide({ persona, choices, choose, voicePlayer }: PersonaSlideProps) {
   const { id, name, desc, style, bestFor, sample, avatar, intro } = persona
   const isChosen = choices.persona === id
   const isPlaying = voicePlayer.playing === id

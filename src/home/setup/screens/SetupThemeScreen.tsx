@@ -111,6 +111,7 @@ function SetupThemePreview({ choices, themeDefaults }: SetupScreenProps) {
   const style = getThemeCssVariables(
     {
       theme_preset: theme,
+      // Apply the shape to all elements, and not only to some, as in older themes.
       theme_overrides: { _shape_scope: 'full' },
       interface_shape: shape,
       chrome_bars: chromeBarsFromFlags(bars.header, bars.footer),

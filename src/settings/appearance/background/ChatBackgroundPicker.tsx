@@ -17,11 +17,11 @@ export function ChatBackgroundPicker(props: ChatBackgroundPickerProps) {
   const { overrides, catalog, theme, formActions, photo } = props
   const baseColor = toHexRgb(theme.getColor('bg_base'), theme.preset.bg)
   const currentType = getBackgroundType(overrides, catalog)
-  const [shownType, showType] = useShownBackgroundType(currentType)
+  const [shownType, setShownType] = useShownBackgroundType(currentType)
   const hasImage = theme.background.startsWith('url(')
 
   const selectBackgroundType = (newType: BackgroundType) => {
-    showType(newType)
+    setShownType(newType)
     if (newType === currentType) return
     const patch = getPatchForBackgroundType(newType, {
       overrides,
@@ -77,6 +77,6 @@ function useShownBackgroundType(currentType: BackgroundType) {
   const [selection, setSelection] = useState({ currentType, shownType: currentType })
   // When the background gets another type, show its options.
   if (selection.currentType !== currentType) setSelection({ currentType, shownType: currentType })
-  const showType = (shownType: BackgroundType) => setSelection({ currentType, shownType })
-  return [selection.shownType, showType] as const
+  const setShownType = (shownType: BackgroundType) => setSelection({ currentType, shownType })
+  return [selection.shownType, setShownType] as const
 }

@@ -87,7 +87,10 @@ export function clampChatBackgroundOpacity(value: string | null | undefined): nu
   return Number.isNaN(percent) ? 100 : Math.min(100, Math.max(0, percent))
 }
 
-/** Returns which type of chat background the account has selected. */
+/**
+ * Returns which type of chat background the account has selected. Only solid colors and custom
+ * gradients are stored with their type. The others are recognized by their CSS in `chat_bg`.
+ */
 export function getBackgroundType(
   overrides: ThemeOverrides,
   catalog: readonly ThemeBackground[],
@@ -178,6 +181,10 @@ const HOSTED_IMAGE = /^url\('(?=\/(?:images\/chat-backgrounds|storage\/theme-bac
  * Converts a stored background into a value for `background-image`. For a translucent image, a
  * layer in the page's color is added on top. `assetBase` is the origin that hosts the service's
  * images, if it isn't that of the page.
+ *
+ * For example, with an opacity of 60 and a black page, `url('/storage/theme-backgrounds/1/a.webp')`
+ * becomes `linear-gradient(rgba(0, 0, 0, 0.4), rgba(0, 0, 0, 0.4)), url('…/1/a.webp')`, where "…"
+ * begins with `assetBase`.
  */
 export function chatBackgroundLayers(
   background: string,

@@ -78,6 +78,7 @@ function BackgroundImageCards({ overrides, catalog, theme, formActions }: Backgr
         Background images are unavailable right now. Your existing background is unchanged.
       </p>
     )
+  // An image has the ID of the theme that it matches.
   const matchingImages = catalog.filter(({ id }) => id === theme.id)
   const otherImages = catalog.filter(({ id }) => id !== theme.id)
   return (

@@ -85,7 +85,7 @@ export const ThemeTemplates = (props: ThemeTemplatesProps) => {
   const confirmAndReplaceTemplate = ({ id, name: oldName }: ThemeTemplate) => {
     if (confirmAction(`Replace “${oldName}” with the appearance currently in the editor?`))
       void runTemplateActionWithToast(
-        String(id),
+        `change ${id}`,
         () => replaceTemplate(id, getAppearanceSettingsWithDefaults(formActions.getValues())),
         `Updated “${oldName}”.`,
       )
@@ -94,7 +94,7 @@ export const ThemeTemplates = (props: ThemeTemplatesProps) => {
     const trimmedName = promptUser('Theme template name', oldName)?.trim()
     if (trimmedName && trimmedName !== oldName)
       void runTemplateActionWithToast(
-        String(id),
+        `change ${id}`,
         () => renameTemplate(id, trimmedName),
         `Renamed template to “${trimmedName}”.`,
       )
@@ -146,7 +146,7 @@ export const ThemeTemplates = (props: ThemeTemplatesProps) => {
       <Cards size="wide">
         {templates.map((template) => {
           const isDeleting = action.isBusy(`delete ${template.id}`)
-          const busy = isDeleting || action.isBusy(String(template.id))
+          const busy = isDeleting || action.isBusy(`change ${template.id}`)
           return (
             <Card
               key={template.id}

@@ -86,10 +86,10 @@ export function describeAppearance(
   const id = getPresetIdOrDefault(appearance.theme_preset)
   const preset = THEME_PRESETS.find((each) => each.id === id)?.name ?? id
   const font = fonts[appearance.theme_overrides?.['_font_family'] ?? DEFAULT_FONT]?.name ?? 'Lato'
-  const parts = [
+  return [
+    `Based on ${preset}`,
     font,
     appearance.interface_shape ?? 'rounded',
     chromeBarsLabel(appearance.chrome_bars),
-  ]
-  return [`Based on ${preset}`, ...parts].join(' · ')
+  ].join(' · ')
 }

@@ -2,7 +2,7 @@ import { memo, useCallback } from 'react'
 import { Button, Notice, RangeField, Section } from '../../../kit/ui/index.ts'
 import { hexAlphaPercent, toHexRgb, withHexAlphaPercent } from '../../../lib/colors.ts'
 import type { SettingsFormActions } from '../../account/useSettingsFormActions.ts'
-import { getColorResetPatch, panelColorReset } from './colorEdits.ts'
+import { getColorResetPatch, panelColorResetPatch } from './colorEdits.ts'
 import {
   ALPHA_COLOR_FIELDS,
   THEME_COLOR_GROUPS,
@@ -64,7 +64,7 @@ export function ColorEditor({ theme, defaultPalette, formActions }: ColorEditorP
                 keep your Accent.
               </p>
               <div>
-                <Button size="small" onClick={() => formActions.changeTheme(panelColorReset)}>
+                <Button size="small" onClick={() => formActions.changeTheme(panelColorResetPatch)}>
                   Reset panel colors
                 </Button>
               </div>

@@ -16,7 +16,9 @@ export const getColorResetPatch = (isBubbleHidden: boolean): OverridesPatch => (
 })
 
 /** Patch that removes the custom colors of panel controls. */
-export const panelColorReset: OverridesPatch = createResetPatch(Object.keys(PANEL_COLOR_FALLBACKS))
+export const panelColorResetPatch: OverridesPatch = createResetPatch(
+  Object.keys(PANEL_COLOR_FALLBACKS),
+)
 
 /**
  * Returns the settings for selecting a predefined theme. Removes the custom colors of the previous

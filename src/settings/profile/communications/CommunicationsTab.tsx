@@ -1,7 +1,6 @@
 import { useState } from 'react'
 import type { OwnHost } from '../../../kit/panels/index.ts'
 import { ErrorNotices } from '../../../kit/ui/index.ts'
-import { flag } from '../../../lib/read.ts'
 import type { Role } from '../../../lib/session.ts'
 import { EmailPreferences } from '../../../panels/email/index.ts'
 import { CallAvailabilitySettings } from '../../../panels/service-requests/index.ts'
@@ -45,7 +44,7 @@ export function CommunicationsTab(props: CommunicationsTabProps) {
           emailEnabled={record !== undefined}
           emailActive={isEmailAssistantOn}
           emailBusy={profile.load.loading || form.saving}
-          emailDirty={isEmailAssistantOn !== flag(record?.['email_assistant_active'])}
+          emailDirty={isEmailAssistantOn !== savedFields.email_assistant_active}
           onEmailChange={(isActive) =>
             form.change({
               // Discard changes to the reason and the duration, which only apply while the Email

@@ -44,6 +44,7 @@ export function EmailAccountsSection(props: EmailAccountsSectionProps) {
       toolGroup="pf"
       icon="mail"
       title="Email & Calendar Accounts"
+      // A number above 0 opens the section when it is mounted.
       openSignal={shouldOpen ? 1 : undefined}
     >
       <ErrorNotices loadState={accounts.list} actionRunner={accounts} />

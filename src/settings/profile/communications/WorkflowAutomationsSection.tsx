@@ -22,9 +22,9 @@ export const WorkflowAutomationsSection = ({
       </HintText>
     </HelpPopover>
     <div>
-      {WORKFLOWS.map(({ name, ...words }) => (
+      {WORKFLOWS.map(({ name, ...rowProps }) => (
         <div key={name}>
-          <ToggleRow {...words} {...form.field(name)} assistantFieldName="checked" />
+          <ToggleRow {...rowProps} {...form.field(name)} assistantFieldName="checked" />
           {name === 'workflow_morning_briefing' && form.values[name] && (
             <HintText>
               Control which headlines appear in your morning email from{' '}

@@ -132,15 +132,14 @@ export async function saveAutomationInboxes(
   preferences: AutomationInboxPreferences,
   change: Partial<AutomationInboxPreferences>,
 ): Promise<string> {
-  const { version, ...chosen } = { ...preferences, ...change }
-  const body = {
-    briefing_connection_uuid: chosen.briefing_connection_uuid,
-    receipt_scan_enabled: chosen.receipt_scan_enabled,
-    receipt_connection_uuid: chosen.receipt_connection_uuid,
+  const { version, briefing_connection_uuid, receipt_scan_enabled, receipt_connection_uuid } = {
+    ...preferences,
+    ...change,
   }
-  if (!body.briefing_connection_uuid)
+  const choices = { briefing_connection_uuid, receipt_scan_enabled, receipt_connection_uuid }
+  if (!briefing_connection_uuid)
     throw new Error('Choose one exact inbox for briefing and Bell updates. Nothing was changed.')
-  if (body.receipt_scan_enabled && !body.receipt_connection_uuid)
+  if (receipt_scan_enabled && !receipt_connection_uuid)
     throw new Error(
       'Choose one exact inbox for e-receipts, or turn e-receipt scanning off. Nothing was changed.',
     )
@@ -148,8 +147,8 @@ export async function saveAutomationInboxes(
     read: readMessage,
     // The service can also report a failure with a successful status code.
     isSuccess: ({ success }) => success === true,
-    json: { ...body, version },
-    identity: body,
+    json: { ...choices, version },
+    identity: choices,
     formatId: (id) => `profile-email-automation-${id}`,
     fallbackMessage: 'I could not verify those automation inbox settings.',
   })

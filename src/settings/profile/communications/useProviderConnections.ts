@@ -34,6 +34,8 @@ interface ConnectionsOptions {
 }
 
 const AUTOMATION = 'email-automation'
+/** Duration of messages that don't disappear on their own. Any click dismisses them. */
+const UNTIL_NEXT_CLICK = Infinity
 
 /** Loads the connected accounts. Also returns the actions for changing them. */
 export function useProviderConnections(options: ConnectionsOptions) {
@@ -132,6 +134,3 @@ function useConnectionResultToast(status: StatusNotice | null, toast: ShowToast)
   })
   useEffect(() => showStatus(), [status])
 }
-
-/** Duration of messages that don't disappear on their own. Any click dismisses them. */
-const UNTIL_NEXT_CLICK = Infinity

@@ -7,13 +7,13 @@ import {
   TextField,
 } from '../../../kit/ui/index.ts'
 import { FactValueField } from './FactValueField.tsx'
-import { ENTRY_KINDS, type EntryToAdd, type NewEntry } from './newEntry.ts'
+import { ENTRY_KINDS, type NewEntryKind, type NewEntry } from './newEntry.ts'
 import { CATEGORIES, DATE_TYPES, isDateLabelOptional, VALUE_TYPES } from './entryFields.ts'
 
 interface AddEntryFormProps {
   form: Form<NewEntry>
-  kind: EntryToAdd
-  onKindChange: (kind: EntryToAdd) => void
+  kind: NewEntryKind
+  onKindChange: (kind: NewEntryKind) => void
   canSave: boolean
   onCancel: () => void
 }

@@ -4,7 +4,7 @@ import { useForm, useStore } from '../../../kit/data/index.ts'
 import { AnimatedCollapse } from '../../../kit/motion/index.ts'
 import { Button, HelpTrigger, Toolbar } from '../../../kit/ui/index.ts'
 import { AddEntryForm } from './AddEntryForm.tsx'
-import { getNewEntryRequestBody, NEW_ENTRY, type EntryToAdd, type NewEntry } from './newEntry.ts'
+import { getNewEntryRequestBody, NEW_ENTRY, type NewEntryKind, type NewEntry } from './newEntry.ts'
 import { getDateLabelError } from './entryFields.ts'
 import type { MyFactsPerson } from './people.ts'
 import { addPersonEntry } from './peopleRequests.ts'
@@ -21,7 +21,7 @@ interface PeopleToolbarProps {
  */
 export function PeopleToolbar({ people, allPeople }: PeopleToolbarProps) {
   const [isOpen, setOpen] = useState(false)
-  const [kind, setKind] = useState<EntryToAdd>('date')
+  const [kind, setKind] = useState<NewEntryKind>('date')
   /** Input of the closed form, for the next time it opens. */
   const keptInput = useRef<Partial<NewEntry>>({})
   const isEditing = useStore(people.viewStore, ({ editor }) => editor !== null)
@@ -58,6 +58,7 @@ export function PeopleToolbar({ people, allPeople }: PeopleToolbarProps) {
     setOpen(false)
   }
 
+  // Only one form can be open, so this first closes the editor of an existing person or entry.
   const toggleNewEntryForm = () => people.confirmAndCloseEditor(isOpen ? closeForm : openForm)
 
   // The save of this form also sets `isWriting`.

@@ -7,7 +7,7 @@ export const ENTRY_KINDS = [
   { value: 'fact', label: 'Fact' },
 ] as const
 
-export type EntryToAdd = (typeof ENTRY_KINDS)[number]['value']
+export type NewEntryKind = (typeof ENTRY_KINDS)[number]['value']
 
 /**
  * Initial values of the form for adding an entry about a person. It contains the fields of all
@@ -38,7 +38,10 @@ const FIELDS_BY_KIND = {
 } as const
 
 /** Returns the request body for a new entry. It only contains the fields of the selected kind. */
-export function getNewEntryRequestBody(kind: EntryToAdd, input: NewEntry): Record<string, unknown> {
+export function getNewEntryRequestBody(
+  kind: NewEntryKind,
+  input: NewEntry,
+): Record<string, unknown> {
   const { value_type: type, isTrue, value } = input
   return {
     kind,

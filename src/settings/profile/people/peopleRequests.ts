@@ -5,6 +5,9 @@ import { path } from '../../../lib/urls.ts'
 import { readPerson, type EntryId, type MyFactsPerson } from './people.ts'
 import { toReadableError } from './peopleErrors.ts'
 
+/** Relationships are stored as facts. */
+export type EntryKind = 'fact' | 'date'
+
 const request = createHttpClient({
   base: '/api/my-facts',
   errorMessageSources: ['error'],
@@ -29,9 +32,6 @@ const write = wrapHttpClient(request, async (call) => {
     throw failure instanceof RequestError ? toReadableError(failure) : failure
   }
 })
-
-/** Relationships are stored as facts. */
-export type EntryKind = 'fact' | 'date'
 
 const idempotentRequest = createIdempotentClient(write)
 

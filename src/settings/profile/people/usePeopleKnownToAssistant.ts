@@ -46,6 +46,8 @@ export function usePeopleKnownToAssistant() {
   const setExpandedPeople = (personIds: Iterable<number>) =>
     viewStore.setState({ expanded: new Set(personIds) })
 
+  const closeEditor = () => viewStore.setState({ editor: null })
+
   /**
    * Saves a change and reloads the list. Other changes are disabled until the list has reloaded.
    */
@@ -72,7 +74,7 @@ export function usePeopleKnownToAssistant() {
   function confirmAndCloseEditor(onClosed = () => {}) {
     if (!viewStore.getState().editor) return onClosed()
     editorInput.confirmLeave(() => {
-      viewStore.setState({ editor: null })
+      closeEditor()
       onClosed()
     })
   }
@@ -85,7 +87,7 @@ export function usePeopleKnownToAssistant() {
     isWriting,
     saveAndReload,
     confirmAndCloseEditor,
-    closeEditor: () => viewStore.setState({ editor: null }),
+    closeEditor,
 
     edit(next: MyFactsEditorState) {
       // Do nothing if this editor is already open, so that its input is kept.
@@ -121,7 +123,7 @@ export function usePeopleKnownToAssistant() {
       if (!confirmAction(question)) return
       const deletePersonAndCloseEditor = async () => {
         await deletePerson(id)
-        if (viewStore.getState().editor?.personId === id) viewStore.setState({ editor: null })
+        if (viewStore.getState().editor?.personId === id) closeEditor()
       }
       runDeletionAndReloadPeople(`person ${id}`, name, deletePersonAndCloseEditor)
     },

@@ -112,7 +112,11 @@ function AccountRemovalForm({ isOwner, onClose, onSent }: RemovalFormProps) {
   // The password isn't part of the form's values, because browsers fill it in automatically, which
   // must not count as an unsaved change.
   const [password, setPassword] = useState('')
-  /** Set by the save below. The code that runs after it then leaves the page. */
+  /**
+   * Set by the save below, which has two outcomes. If the user has lost access, an alert says so,
+   * and `confirmAndRequestAccountRemoval` leaves the page. Otherwise, `onSent` shows a toast, and
+   * `onSaved` closes the form.
+   */
   const hasAccessEnded = useRef(false)
   const form = useForm(
     { reason: '', confirmation: '' },

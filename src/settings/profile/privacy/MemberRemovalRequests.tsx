@@ -12,7 +12,7 @@ import {
 import {
   loadMemberRemovalRequests,
   answerMemberRemovalRequest,
-  type CompanyRequest,
+  type MemberRemovalRequest,
 } from './privacy.ts'
 
 /**
@@ -58,7 +58,7 @@ export function MemberRemovalRequests() {
 }
 
 interface RequestReviewProps {
-  request: CompanyRequest
+  request: MemberRemovalRequest
   showToast: (message: string) => void
   onReviewed: () => void
 }

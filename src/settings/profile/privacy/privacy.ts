@@ -30,7 +30,7 @@ const readOptions = object({
 
 export type PrivacyOptions = Read<typeof readOptions>
 
-const readCompanyRequest = object({
+const readMemberRemovalRequest = object({
   id: anyId,
   email: text,
   user_id: text,
@@ -39,7 +39,7 @@ const readCompanyRequest = object({
   details: text,
 })
 
-export type CompanyRequest = Read<typeof readCompanyRequest>
+export type MemberRemovalRequest = Read<typeof readMemberRemovalRequest>
 
 const readBlocks = object({ people: list(object({ id, name: text })), blocked_ids: list(id) })
 
@@ -59,7 +59,7 @@ export const loadBlockedUsers = (signal: Signal) =>
 export async function loadMemberRemovalRequests(signal: Signal) {
   const { requests } = await request('/api/privacy/company-requests', {
     signal,
-    read: object({ requests: list(readCompanyRequest) }),
+    read: object({ requests: list(readMemberRemovalRequest) }),
   })
   return requests
 }
@@ -73,7 +73,7 @@ const idempotentRequest = createIdempotentClient(request)
  * Saves an administrator's answer to a user who wants to be removed. The service also sends an
  * email, so a retry must not count as a second answer.
  */
-export const answerMemberRemovalRequest = (requestId: CompanyRequest['id'], notes: string) =>
+export const answerMemberRemovalRequest = (requestId: MemberRemovalRequest['id'], notes: string) =>
   idempotentRequest.create(path`/api/privacy/company-requests/${requestId}/review`, {
     json: { notes },
     read: object({ message: text }),

@@ -61,6 +61,7 @@ export function FriendsAndFamily() {
 function ReferralLinkSection(props: ReferralSummary) {
   const { code, invite_url: link, max_credit_cents: cents } = props
   const { result, copy } = useCopyToClipboard(2500)
+  // `result` disappears after 2.5 seconds, but this error stays until the link has been copied.
   const [hasCopyFailed, setCopyFailed] = useState(false)
   const copyReferralLink = async () => {
     if (link) setCopyFailed(!(await copy(link)))

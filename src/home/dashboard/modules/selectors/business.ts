@@ -113,7 +113,7 @@ export const selectSalesCard: Selector<CardData> = (read) => {
   const section = read('sales')
   const { quotes, documents, actions } = section
   const canReview = read('capabilities').full_document_review
-  const estimates: CardButton[] = [
+  const estimateButtons: CardButton[] = [
     {
       label: 'Estimate in Chat',
       target: { write: 'Help me draft a one-off estimate in chat for ' },
@@ -166,7 +166,7 @@ export const selectSalesCard: Selector<CardData> = (read) => {
       ...(actions['service_requests']
         ? [{ label: 'Quote Requests', target: QUOTES, quiet: true }]
         : []),
-      ...(actions['create_estimate'] ? estimates : []),
+      ...(actions['create_estimate'] ? estimateButtons : []),
       {
         label: 'Review a proposal',
         target: { file: canReview ? 'full_review' : 'attach' },

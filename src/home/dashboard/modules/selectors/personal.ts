@@ -122,7 +122,7 @@ export const selectActivityRow: Selector<RowData> = (read, now) => {
 
 export const selectActivityCard: Selector<CardData> = (read, now) => {
   const { threads, uploads, outputs } = read('recent_activity')
-  const getFileRow = (kind: string, file: StoredFile): Line => ({
+  const createFileLine = (kind: string, file: StoredFile): Line => ({
     id: `${kind} ${file.id}`,
     title: file.name,
     detail: joinWithMiddleDots(kind, formatRelativeTime(file.created_at, now)),
@@ -135,10 +135,12 @@ export const selectActivityCard: Selector<CardData> = (read, now) => {
       detail: joinWithMiddleDots('Conversation', formatRelativeTime(updated_at, now)),
       target: { conversation: id },
     })),
-    ...uploads.slice(0, 2).map((file) => getFileRow('Uploaded', file)),
+    ...uploads.slice(0, 2).map((file) => createFileLine('Uploaded', file)),
     ...outputs
       .slice(0, 2)
-      .map((file) => getFileRow(file.origin === 'reviewed' ? REVIEWED_FILE : OUTPUT_FILE, file)),
+      .map((file) =>
+        createFileLine(file.origin === 'reviewed' ? REVIEWED_FILE : OUTPUT_FILE, file),
+      ),
   ]
   return {
     groups: [{ lines }],
