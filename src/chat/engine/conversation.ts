@@ -21,33 +21,6 @@ const BLANK = {
   sidePanel: null,
 } satisfies Partial<ChatState>
 
-/** Fields of `Conversation` that belong to the open conversation. `switchTo` resets them. */
-const BLANK_FIELDS = {
-  /**
-   * The message that the user has just sent, but that isn't in the list yet. Before it is added,
-   * the open panels have to save their data. Use `setNextTurn` to change it.
-   */
-  nextTurn: null as Turn | null,
-  /**
-   * The last message in the list that was sent from this page, together with its answer. It's kept
-   * after the answer is complete.
-   */
-  currentTurn: null as Turn | null,
-  /**
-   * The request that creates a new conversation in the service, shared by its first messages.
-   * Resolves to the ID of the conversation.
-   */
-  creationRequest: null as Promise<number> | null,
-  /**
-   * The open conversation's entry in the list from which it was opened, such as the list of a
-   * project. It's needed because the user's own list (`threads`) doesn't include all conversations
-   * of projects.
-   */
-  openedListEntry: null as ChatThread | null,
-  /** A text that a panel has put into the composer, and the cloud file that it is about. */
-  driveQuestion: null as { text: string; file: object } | null,
-}
-
 export type Conversation = ReturnType<typeof createConversationState>
 
 /**
@@ -89,7 +62,29 @@ export function createConversationState(ports: ChatPorts) {
     unconfirmedMessageRefreshes: createLatestRequestTracker(),
     /** Pending requests for the page of a folder or project. */
     viewLoads: createLatestRequestTracker(),
-    ...BLANK_FIELDS,
+    /**
+     * The message that the user has just sent, but that isn't in the list yet. Before it is added,
+     * the open panels have to save their data. Use `setNextTurn` to change it.
+     */
+    nextTurn: null as Turn | null,
+    /**
+     * The last message in the list that was sent from this page, together with its answer. It's kept
+     * after the answer is complete.
+     */
+    currentTurn: null as Turn | null,
+    /**
+     * The request that creates a new conversation in the service, shared by its first messages.
+     * Resolves to the ID of the conversation.
+     */
+    creationRequest: null as Promise<number> | null,
+    /**
+     * The open conversation's entry in the list from which it was opened, such as the list of a
+     * project. It's needed because the user's own list (`threads`) doesn't include all conversations
+     * of projects.
+     */
+    openedListEntry: null as ChatThread | null,
+    /** A text that a panel has put into the composer, and the cloud file that it is about. */
+    driveQuestion: null as { text: string; file: object } | null,
 
     /**
      * Returns a function that checks whether this conversation is still open. Lets asynchronous
@@ -106,9 +101,12 @@ export function createConversationState(ports: ChatPorts) {
      */
     switchTo(threadId: number | null) {
       conversation.historyLoads.invalidate()
-      conversation.nextTurn?.end('left')
-      conversation.currentTurn?.end('left')
-      Object.assign(conversation, BLANK_FIELDS)
+      for (const turn of [conversation.nextTurn, conversation.currentTurn]) turn?.end('left')
+      conversation.nextTurn = null
+      conversation.currentTurn = null
+      conversation.creationRequest = null
+      conversation.openedListEntry = null
+      conversation.driveQuestion = null
       ports.voice.stop()
       // Set `historyLoading` before the messages are requested. Otherwise, polling would start too
       // early and be aborted.

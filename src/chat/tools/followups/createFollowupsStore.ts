@@ -23,8 +23,9 @@ const STATUS_TIMEOUT_MS = 2000
  * one message:
  *
  * 1. The user sends a message, which starts the run (`recordSentMessage`).
- * 2. The service lists the run (`refreshRuns`). From then on, the user can send follow-ups.
- * 3. The run ends. If its answer was rewritten to include follow-ups, the history is reloaded.
+ * 2. The service lists the run (`refreshRuns`). From then on, the user can choose "Send addition."
+ * 3. The run ends. If its answer may have been rewritten to include follow-ups, the history is
+ *    reloaded.
  */
 export function createFollowupsStore(getOpenChat: () => ChatStore): FollowupPort {
   const unconfirmedFollowup = createUnconfirmedFollowup(updateState)

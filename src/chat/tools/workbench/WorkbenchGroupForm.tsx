@@ -7,7 +7,7 @@ interface GroupFormProps {
   /** The group that is being renamed. Null if the form creates a new group. */
   renamedGroup: WorkbenchGroup | null
   isAnyRequestRunning: boolean
-  /** Sends the action inside of `trackSave`, so that the title counts as unsaved until then. */
+  /** Sends the action inside of `trackSave`, so that the title stays unsaved until it succeeds. */
   onSubmit: (action: WorkbenchAction, trackSave: Unsaved['trackSave']) => void
   onCancel: () => void
 }
