@@ -121,6 +121,7 @@ function ComposerActions({ isNarrow }: { isNarrow: boolean }) {
   const isSending = useIsSendingMessage()
   const { isFollowupMode, canSendAddition } = useFollowupSendingState()
   const hasStopButton = isSending || isFollowupMode
+  // This text changes whenever the buttons change.
   const shouldIgnoreClicks = useHasJustChanged(`${hasStopButton} ${canSendAddition}`)
   return (
     // oxlint-disable-next-line jsx-a11y/no-static-element-interactions -- only prevents a change of focus

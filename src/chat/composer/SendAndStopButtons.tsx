@@ -27,6 +27,7 @@ export function SendAndStopButtons({ isNarrow, shouldIgnoreClicks }: SendButtons
   const isLoading = useChatState((state) => state.historyLoading)
   const hasContent = useComposer(({ text, files }) => isNotBlank(text) || files.length > 0)
   const { isFollowupMode, canSendAddition, isWholeTextBeingSent } = useFollowupSendingState()
+  // After a reload, the service may still be answering a request that this page isn't sending.
   const isAnswering = isSending || isFollowupMode
   if (isNarrow && !hasContent && !isAnswering) return null
   const isSendButtonVisible = !isAnswering || canSendAddition

@@ -17,8 +17,8 @@ export const useIsSendingMessage = (): boolean =>
   useChatState((state) => state.isSending || state.isPreparingMessage)
 
 /**
- * State of follow-ups. These are messages that the user adds to the request that is being answered,
- * with the button "Send addition".
+ * State of follow-ups, which users see as "additions". These are messages that the user adds to the
+ * request that is being answered.
  */
 export function useFollowupSendingState() {
   const chat = useChatStore()
@@ -31,8 +31,11 @@ export function useFollowupSendingState() {
     [chat, composer],
   )
   return {
+    /** Whether a request is being answered that accepts follow-ups. */
     isFollowupMode: useSyncExternalStore(subscribe, composer.isFollowupMode),
+    /** Whether the text can be sent as a follow-up, with the button "Send addition". */
     canSendAddition: useSyncExternalStore(subscribe, composer.canSendAddition),
+    /** Whether all text in the field is already being sent as a follow-up. */
     isWholeTextBeingSent: useSyncExternalStore(subscribe, composer.isWholeTextBeingSent),
   }
 }

@@ -1,10 +1,10 @@
 import { Mic, Square } from 'lucide-react'
 import { useRef } from 'react'
-import type { VoiceInput } from './engine/contract.ts'
+import type { MicrophoneState } from './engine/contract.ts'
 import { useVoice, useVoiceStore } from './useVoice.ts'
 import { VoiceControl } from './VoiceControl.tsx'
 
-const LABELS: Record<VoiceInput, string> = {
+const LABELS: Record<MicrophoneState, string> = {
   idle: 'Voice input',
   opening: 'Opening microphone…',
   recording: 'Stop recording',

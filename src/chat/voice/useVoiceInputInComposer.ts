@@ -1,9 +1,9 @@
 import { useEffect, useEffectEvent } from 'react'
-import type { SpokenInput } from './engine/contract.ts'
+import type { VoiceComposer } from './engine/contract.ts'
 import { useVoiceStore } from './useVoice.ts'
 
 /** Lets a composer send spoken messages while it's mounted. */
-export function useVoiceInputInComposer(composer: SpokenInput): void {
+export function useVoiceInputInComposer(composer: VoiceComposer): void {
   const voice = useVoiceStore()
   const submit = useEffectEvent(composer.submit)
   const restoreUnsentText = useEffectEvent(composer.restoreUnsentText)

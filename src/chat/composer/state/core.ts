@@ -33,7 +33,7 @@ export function createComposerCore(dependencies: ComposerPorts) {
     promptAttention: false,
   }))
   const timers = new Map<TimedFlag, ReturnType<typeof setTimeout>>()
-  const resetTimedFlags = (...names: TimedFlag[]) => {
+  const resetFlags = (...names: TimedFlag[]) => {
     for (const name of names) {
       clearTimeout(timers.get(name))
       if (store.getState()[name]) store.setState({ [name]: false })
@@ -45,21 +45,21 @@ export function createComposerCore(dependencies: ComposerPorts) {
     getState: store.getState,
     setState: store.setState,
     subscribe: store.subscribe,
-    resetFlags: resetTimedFlags,
+    resetFlags,
     setFlagFor(name: TimedFlag, ms: number) {
       clearTimeout(timers.get(name))
       timers.set(
         name,
-        setTimeout(() => resetTimedFlags(name), ms),
+        setTimeout(() => resetFlags(name), ms),
       )
       store.setState({ [name]: true })
     },
 
     /**
-     * Incremented when the user switches conversations, but not when a new conversation gets its
-     * ID. Async operations compare it to find out whether the user has left.
+     * How often the user has switched conversations. Async operations compare it to find out whether
+     * the user has left. It doesn't change when a new conversation gets its ID.
      */
-    visit: 0,
+    switchCount: 0,
     /** The last message that the app has inserted into the composer. */
     insertedInput: null as SendInput | null,
 

@@ -69,7 +69,8 @@ export function queueFollowup(core: ComposerCore): void {
 export function hasFollowupToResend(core: ComposerCore): boolean {
   const { unconfirmedText } = core.chat.followups.getState()
   if (!unconfirmedText) return false
-  return isFollowupMode(core) || findFollowup(core, unconfirmedText) !== 'stash'
+  const canWaitInStash = !isFollowupMode(core) && findFollowup(core, unconfirmedText) === 'stash'
+  return !canWaitInStash
 }
 
 /**

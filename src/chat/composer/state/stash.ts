@@ -12,7 +12,8 @@ import { changeTextByApp, createDraftReplacement } from './text.ts'
 //   The user sends the inserted message.  "Half a letter"   ""
 //
 // The files and the mode of the user's message are stashed in the same way. The user can also
-// restore the draft without sending the inserted message (`restoreReplacedText`).
+// restore the draft without sending the inserted message (`restoreReplacedText` in
+// `improvePrompt.ts`).
 
 /**
  * How long "Send" is ignored after the user's draft was restored, in ms. The second click of a
@@ -33,6 +34,7 @@ export function replaceAndStashDraft(core: ComposerCore, input: SendInput): void
     stashedText,
     replacement: createDraftReplacement(stashedText, text),
   })
+  // Files without a text aren't stashed. They are sent with the inserted message.
   if (stashedText !== state.stashedText) stashFilesAndMode(core, files)
 }
 

@@ -43,16 +43,17 @@ export async function submitMessage(core: ComposerCore): Promise<void> {
  *   ended.
  */
 async function resendFollowupsAndSubmitRest(core: ComposerCore): Promise<void> {
-  const { visit } = core
+  const { switchCount } = core
   const { text: submittedText } = core.getState()
   const textWithoutFollowups = getTextWithoutFollowups(core)
   // Repeat this, because the user can submit the next follow-up in the meantime.
   while (hasFollowupToResend(core)) {
     const isSettled = await resendOrDiscardFollowup(core)
-    const hasSwitchedConversation = visit !== core.visit
+    const hasSwitchedConversation = switchCount !== core.switchCount
     if (!isSettled || hasSwitchedConversation) return
   }
   const { text } = core.getState()
+  // Delivered follow-ups have been removed from the text. Rejected ones are still in it.
   const isUnchangedByUser = text === submittedText || text.trim() === textWithoutFollowups
   // If the user has kept typing during the resend, the text isn't finished, so don't send it.
   if (isUnchangedByUser) return sendFollowupOrNewMessage(core)
@@ -89,7 +90,7 @@ async function sendComposerContent(
   core: ComposerCore,
   input: SendInput,
 ): Promise<true | RejectionReason> {
-  const { visit } = core
+  const { switchCount } = core
   const { files, mode } = core.getState()
   const conversation = core.chat.getState()
   forgetSentFiles(core, files)
@@ -104,7 +105,7 @@ async function sendComposerContent(
   if (result === true) return result
   prependUnsentText(core, input.text)
   if (core.getState().text === input.text) rememberSubmittedText(core, input.text)
-  const hasSwitchedConversation = visit !== core.visit
+  const hasSwitchedConversation = switchCount !== core.switchCount
   if (hasSwitchedConversation) {
     files.forEach(cancelDraftUpload)
     rememberConversationFiles(core, conversation, files)

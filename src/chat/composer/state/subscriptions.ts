@@ -28,6 +28,7 @@ export function startComposerSubscriptions(core: ComposerCore): () => void {
   ]
   processFollowups(core)
   loadUploadPolicy(core)
+  // Other apps may have shared files before the composer was displayed.
   attachFilesFromPhone(core)
   return () => {
     core.setState({ files: [], stashedFilesAndMode: null })
@@ -70,9 +71,10 @@ function switchFilesOnConversationChange(core: ComposerCore): () => void {
     const currentChat = core.chat.getState()
     lastChatState = currentChat
     if (isSameConversation(previousChat, currentChat)) return
-    core.visit++
+    core.switchCount++
 
     const { files: previousFiles, stashedFilesAndMode, mode } = core.getState()
+    // Files of the user's draft, if a text inserted by the app has replaced the draft.
     const stashedFiles = stashedFilesAndMode?.files ?? []
     rememberConversationFiles(core, previousChat, [...previousFiles, ...stashedFiles])
     const files = removeAndReturnConversationFiles(core, currentChat)

@@ -143,8 +143,8 @@ function runAndLogErrors(callback: () => void): void {
 }
 
 /**
- * Handles events without a handler of their own: appends their text to the answer and remembers the
- * operation that "Stop" has to cancel.
+ * Handles events without a handler of their own, and those whose handler returns false: appends
+ * their text to the answer and remembers the operation that "Stop" has to cancel.
  */
 function appendStreamedText(event: Fields, { turn, pacer }: AnswerContext): void {
   const { cancellable, operation_id: operation, content } = event

@@ -70,5 +70,5 @@ function recordMissingAnswer(
 ): void {
   if (hasQuestion) unconfirmedMessages.markReceived([turn.requestId])
   const hasEndedWithoutAnswer = hasQuestion && runStatus === 'ended'
-  turn.missingAnswer = hasEndedWithoutAnswer ? 'failed' : 'pending'
+  turn.missingAnswerStatus = hasEndedWithoutAnswer ? 'failed' : 'pending'
 }

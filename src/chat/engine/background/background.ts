@@ -19,7 +19,10 @@ export function createBackgroundTaskTracker(conversation: Conversation): Backgro
   const research = createResearchTracker(conversation)
   const results = createBackgroundResultTracker(conversation)
 
-  /** Results are only searched in messages after `startMessageId`. */
+  /**
+   * Results are only searched in messages after `startMessageId`. Research reports don't need it,
+   * because the service lists them separately.
+   */
   function startTracking(
     kind: BackgroundKind,
     operationId: string,
@@ -72,7 +75,10 @@ function getStartMessageId(kind: BackgroundKind, event: BackgroundOperation): nu
   return (kind === 'media' && parseNumericId(event['message_id'])) || 0
 }
 
-/** Reads which background operation of this kind a stored message belongs to, and its status. */
+/**
+ * Reads which background operation of this kind a stored message belongs to, and its status. Returns
+ * null if it belongs to none.
+ */
 function readOperation(kind: BackgroundKind, message: HistoryMessage) {
   const operationId = toTextOrEmpty(message.operation_uuid).trim()
   const status = getOperationStatus(kind, message)

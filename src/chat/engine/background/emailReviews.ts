@@ -58,7 +58,7 @@ function startPollingInThread(conversation: Conversation, cursor: Cursor): () =>
   async function loadNewResults(signal: AbortSignal) {
     const { threadId } = getState()
     if (!threadId) return
-    // Applies if this request fails.
+    // Applies if this request fails or takes too long. Otherwise, it's replaced below.
     nextDelayMs = FAILED_DELAY_MS
     try {
       const response = await sendRequest('/api/email-triage/chat-updates', {

@@ -78,7 +78,8 @@ export function startReminderPolling(conversation: Conversation): () => void {
     }
   }
 
-  // Stop polling while this key is null, and restart when another conversation is open.
+  // The key changes each time a conversation is opened, which restarts the polling. While it's null,
+  // polling stops.
   const getThreadVisitToPoll = () =>
     userId && !conversation.getState().isSending ? getLoadedThreadVisitKey(conversation) : null
   return restartOnValueChange([conversation], getThreadVisitToPoll, () =>

@@ -137,7 +137,7 @@ export function createResearchTracker(conversation: Conversation) {
     setState(({ active }) => ({ active: active.filter((run) => run.operation_uuid !== runId) }))
     if (stateBefore.selectedId === runId) {
       openPanelIfRoom()
-      void selection.selectAndLoadDetails(runId, findResearchRun(stateBefore, runId))
+      showFinalStatus(runId, stateBefore)
     }
     void appendReceivedMessages(conversation, threadId, [message])
   }
@@ -146,7 +146,12 @@ export function createResearchTracker(conversation: Conversation) {
   function handleEndWithoutReport(endedRunIds: readonly string[], stateBefore: ResearchState) {
     const { selectedId } = stateBefore
     if (!selectedId || !endedRunIds.includes(selectedId) || reportedRunIds.has(selectedId)) return
-    void selection.selectAndLoadDetails(selectedId, findResearchRun(stateBefore, selectedId))
+    showFinalStatus(selectedId, stateBefore)
+  }
+
+  /** Displays the last known status of a run that has ended, and loads its final one. */
+  function showFinalStatus(runId: string, stateBefore: ResearchState) {
+    void selection.selectAndLoadDetails(runId, findResearchRun(stateBefore, runId))
   }
 
   const openPanel = () => conversation.setState({ sidePanel: 'deep_research' })

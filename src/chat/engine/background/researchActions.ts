@@ -32,6 +32,16 @@ export function createResearchActions(
   { getState, setState }: StoreApi<ResearchState>,
   ignorePendingDetails: () => void,
 ): Pick<ResearchStore, 'cancelResearch' | 'saveResearchPdf'> {
+  /** Changes a research run, wherever it's displayed. */
+  const updateRun = (runId: string, changes: Fields) => {
+    const applyChangesToMatchingRun = (run: DeepResearchStatus) =>
+      run.operation_uuid === runId ? readResearchRun({ ...run, ...changes }) : run
+    setState(({ active, selectedRun }) => ({
+      active: active.map(applyChangesToMatchingRun),
+      selectedRun: selectedRun && applyChangesToMatchingRun(selectedRun),
+    }))
+  }
+
   /**
    * Displays an error in the panel, or `alertText` as an alert if the user has closed the panel or
    * left the conversation.
@@ -57,7 +67,7 @@ export function createResearchActions(
         const status = toTextOrEmpty(changes['status']) || 'cancelling'
         // Don't update the run if it has ended before this response arrived.
         if (isResearchUnfinished(getState(), runId))
-          setState(createResearchUpdater(runId, { ...changes, status, cancel_requested: true }))
+          updateRun(runId, { ...changes, status, cancel_requested: true })
         emitAppEvent('quorvin:web-research-updated')
       } catch (error) {
         handleError(error, CANCEL_FAILED, isSameVisit)
@@ -81,26 +91,15 @@ export function createResearchActions(
         // Ignore the responses to earlier requests for the run's details, because they don't
         // include the PDF yet.
         if (getState().selectedId === runId) ignorePendingDetails()
-        setState(createResearchUpdater(runId, { saved_pdf: file }))
+        updateRun(runId, { saved_pdf: file })
         conversation.ports.reloadFiles()
       } catch (error) {
         handleError(error, SAVE_FAILED, isSameVisit)
       } finally {
-        // After leaving the conversation, the user may already be saving the PDF of another run.
+        // Leaving the conversation has already reset this, and the user may be saving the PDF of
+        // another run since.
         if (isSameVisit()) setState({ isSavingPdf: false })
       }
     },
   }
 }
-
-/** Returns a state update that changes a research run, wherever it's displayed. */
-const createResearchUpdater =
-  (runId: string, changes: Fields) =>
-  ({ active, selectedRun }: ResearchState): Partial<ResearchState> => {
-    const applyChangesToMatchingRun = (run: DeepResearchStatus) =>
-      run.operation_uuid === runId ? readResearchRun({ ...run, ...changes }) : run
-    return {
-      active: active.map(applyChangesToMatchingRun),
-      selectedRun: selectedRun && applyChangesToMatchingRun(selectedRun),
-    }
-  }

@@ -30,8 +30,9 @@ export interface DraftUpload {
 /** An upload with everything that is needed to continue or cancel it. */
 export interface UploadEntry {
   file: File
+  /** Identifies the upload, even before the service has assigned a file ID. */
   token: string
-  draft: DraftUpload
+  upload: DraftUpload
   /** Resolves when the upload has succeeded or failed. Never rejects. */
   whenFinished: Promise<void>
   cancelController: AbortController
@@ -102,14 +103,14 @@ export function applyDraftFileRecord(entry: UploadEntry, record: unknown): boole
 
 export function updateDraftUpload(entry: UploadEntry, changes: Partial<DraftUpload>): void {
   if (entry.cancelController.signal.aborted) return
-  entry.draft = { ...entry.draft, ...changes }
+  entry.upload = { ...entry.upload, ...changes }
   startOrStopPreparationPoll(entry)
   notifyDraftChange()
 }
 
 /** Polls while the service is processing the file and no message includes it. */
 function startOrStopPreparationPoll(entry: UploadEntry): void {
-  const { phase, isInMessage } = entry.draft
+  const { phase, isInMessage } = entry.upload
   const shouldPoll = phase === 'preparing' && !isInMessage
   if (shouldPoll) entry.stopPoll ??= startDraftUploadPoll(entry)
   else {

@@ -12,7 +12,7 @@ import { uploadFileWithRetries } from './uploadFileWithRetries.ts'
 /** The uploads that were started while the user was still writing. */
 const entries = new WeakMap<File, UploadEntry>()
 
-export const getDraftUpload = (file: File): DraftUpload | undefined => entries.get(file)?.draft
+export const getDraftUpload = (file: File): DraftUpload | undefined => entries.get(file)?.upload
 
 /** Starts to upload a file, unless its upload was already started. */
 export function startDraftUpload(file: File, model?: string): void {
@@ -20,7 +20,7 @@ export function startDraftUpload(file: File, model?: string): void {
   const entry: UploadEntry = {
     file,
     token: createUuid(),
-    draft: {
+    upload: {
       phase: 'uploading',
       percent: 0,
       id: null,
@@ -39,7 +39,7 @@ export function startDraftUpload(file: File, model?: string): void {
 /** Cancels the upload and deletes the file from the service. */
 export function cancelDraftUpload(file: File): void {
   const entry = entries.get(file)
-  if (!entry || entry.draft.isInMessage) return
+  if (!entry || entry.upload.isInMessage) return
   abortAndDeleteUpload(entry)
   entries.delete(file)
   notifyDraftChange()
@@ -47,8 +47,8 @@ export function cancelDraftUpload(file: File): void {
 
 export function retryDraftUpload(file: File, model?: string): void {
   const entry = entries.get(file)
-  if (!entry || entry.draft.isInMessage || entry.draft.phase !== 'failed') return
-  const hasPreparationFailed = entry.draft.id !== null
+  if (!entry || entry.upload.isInMessage || entry.upload.phase !== 'failed') return
+  const hasPreparationFailed = entry.upload.id !== null
   if (hasPreparationFailed) {
     // The service has stored the file, so upload it again as a new one.
     cancelDraftUpload(file)

@@ -8,6 +8,7 @@ import {
 import { csrfToken, isNativeApp } from '../../../lib/session.ts'
 
 interface DraftTransfer {
+  /** Identifies the upload. Not related to the CSRF token. */
   token: string
   model: string | undefined
   signal: AbortSignal

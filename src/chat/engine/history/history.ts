@@ -104,6 +104,7 @@ async function loadAndShowMessages(
 
   const [files] = await Promise.all([
     fetchFileMetadataBatch(getMessageFileIds(historyMessages)),
+    // Wait for the title and project, too, but only for a short time.
     Promise.race([showThreadTitleAndProject(conversation, threadId), pause(MAX_TITLE_WAIT_MS)]),
   ])
   if (!isStillNeeded()) return

@@ -14,9 +14,9 @@ export interface OpenRequestIds {
 }
 
 /**
- * Inserts unconfirmed messages at the position where they were sent. The answer below each of them
- * then shows whether the message is still being sent or has failed, except for running requests,
- * whose status the service reports.
+ * Inserts unconfirmed messages at the position where they were sent. An answer below each of them
+ * shows whether the message is still being sent or has failed. Running requests don't get such an
+ * answer, because the service reports their status.
  */
 export function insertUnconfirmedMessages(
   messages: readonly ChatMessage[],

@@ -17,7 +17,7 @@ export function mergeMessageSources(
   unconfirmedMessages: readonly UnconfirmedMessage[],
   requestIds: OpenRequestIds,
 ): ChatMessage[] {
-  const currentMessages = removeOutdatedErrors(shownMessages, requestIds)
+  const currentMessages = removeOutdatedFailedRequests(shownMessages, requestIds)
   const messages = keepIdsOfShownMessages(storedMessages, currentMessages)
   const allMessages = insertPageOnlyMessages(messages, currentMessages)
   return insertUnconfirmedMessages(allMessages, unconfirmedMessages, requestIds)
@@ -27,7 +27,7 @@ export function mergeMessageSources(
  * Removes requests that have failed on this page, but that the service is still working on. Their
  * question is removed, too, because the stored messages show the current state instead.
  */
-function removeOutdatedErrors(
+function removeOutdatedFailedRequests(
   shownMessages: readonly ChatMessage[],
   { runningIds }: OpenRequestIds,
 ): ChatMessage[] {
@@ -78,11 +78,10 @@ function insertPageOnlyMessages(
   for (const message of currentMessages) {
     const storedIndex = messages.findIndex(({ id }) => id === message.id)
     if (storedIndex >= 0) {
-      // If the stored messages contain an answer to this message, insert the next message
-      // below that answer.
       const { role, clientRequestId } = messages[storedIndex + 1] ?? {}
       const isAnswered =
         role === 'assistant' && clientRequestId && clientRequestId === message.clientRequestId
+      // Insert the next message below this one, or below its answer if that is stored, too.
       insertAt = storedIndex + (isAnswered ? 2 : 1)
     } else if (existsOnlyOnThisPage(message)) {
       messages.splice(insertAt, 0, message)

@@ -1,7 +1,10 @@
 import { RequestError } from '../../../lib/http.ts'
 import { isObjectWithFields, toTextOrEmpty } from '../../../lib/read.ts'
 
-/** Names of the errors for messages that couldn't be sent. */
+/**
+ * Names of the errors for messages that couldn't be sent. "Admission" is the service's check whether
+ * it accepts a message.
+ */
 export type SendErrorName =
   | 'AttachmentAdmissionError'
   | 'FollowupAdmissionError'
@@ -35,6 +38,7 @@ const ATTACHMENT_SENTENCES = new Map([
   ['attachment_not_found', 'The selected attachment is unavailable. Choose the file again.'],
 ])
 
+// These are the exact messages of the service. They are recognized by their text, and displayed.
 export const ALREADY_STARTED =
   'This request already started. Reopen the conversation to recover its response.'
 

@@ -32,7 +32,8 @@ export function handleAnswerFailure(conversation: Conversation, turn: Turn, caus
   finishTurn(conversation, turn, 'failed')
   conversation.changeMessage(turn.answerId, () => ({
     hasFailed: true,
-    willNeverBeAnswered: failure.needsNewRequestId || turn.missingAnswer === 'failed',
+    // A new request ID is only needed if the service won't answer the request with the old one.
+    willNeverBeAnswered: failure.needsNewRequestId || turn.missingAnswerStatus === 'failed',
   }))
 }
 
@@ -56,10 +57,10 @@ function getAnswerFailureText(cause: unknown): string {
  * Whether sending the same text again requires a new request ID. The service accepts each ID only
  * once, but if it may still be working on the request, the ID is reused to get that answer.
  */
-function needsNewRequestId({ missingAnswer }: Turn, cause: unknown): boolean {
+function needsNewRequestId({ missingAnswerStatus }: Turn, cause: unknown): boolean {
   if (isRequestOutcomeUnknown(cause) || isTimeoutError(cause)) return false
   // The service already has this message. Expect its answer until the history was searched for it.
-  if (isDuplicateMessageError(cause)) return missingAnswer !== null
+  if (isDuplicateMessageError(cause)) return missingAnswerStatus !== null
   return true
 }
 

@@ -8,8 +8,12 @@ import { sendRequest } from '../service.ts'
 import type { Turn } from './turn.ts'
 
 /**
- * Sends a message with everything that belongs to it, such as its files. Returns the response, from
- * which the answer is then read. If the user leaves the conversation, the message is still sent.
+ * Sends a message. Returns the response, from which the answer is then read. If the user leaves the
+ * conversation, the message is still sent. The steps are:
+ *
+ * 1. Create the conversation if it's new.
+ * 2. Collect the data that is sent with the message, and upload its files.
+ * 3. Send the request, and repeat it while the service limits the rate of requests.
  */
 export async function postTurnMessage(conversation: Conversation, turn: Turn): Promise<Response> {
   const { unconfirmedMessages, ports } = conversation
@@ -51,7 +55,7 @@ async function createMessageForm(
   const model = await turn.requestWithRetries(() => ports.model.forSend())
   const location = await getLocationForMessage(conversation, turn)
   const attachments = await prepareAttachments(conversation, turn, threadId)
-  const isSpoken = ports.voice.isOn()
+  const isAnswerSpoken = ports.voice.isOn()
   // Users can only send follow-ups while they are waiting for the answer.
   const acceptsFollowups =
     !turn.isOver && ports.followups.recordSentMessage(turn.requestId, threadId)
@@ -60,7 +64,7 @@ async function createMessageForm(
     model,
     location,
     attachments,
-    isSpoken,
+    isAnswerSpoken,
     acceptsFollowups,
   })
 }

@@ -46,7 +46,7 @@ export async function recoverAnswerOrFail(
     if (turn.isOver) return
     if (runStatus === 'stopped') return showStoppedAnswer(conversation, turn)
     await recoverAnswer(conversation, turn, error, isAnswerLikely)
-    // The answer was found, or the user has left in the meantime.
+    // Finding the answer has ended the turn. It's also over if the user has left in the meantime.
     if (turn.isOver) return
     console.warn('[STREAM_RECOVERY] Recovery failed, falling through to error message')
   }

@@ -46,6 +46,7 @@ async function sendMessageAndHandleAnswer(
   if (turn.input.files?.length) conversation.ports.reloadFiles()
   // Set by `finishTurn`, which may also have been called from outside, for example by "Stop".
   const { outcome } = turn
+  // A recovered answer already comes from the history.
   if (outcome === 'answered') void completeAnswerFromHistory(conversation, turn)
   if (isAnswered(outcome)) await reloadThreadTitle(conversation)
   return outcome !== 'failed'
@@ -62,6 +63,7 @@ async function postMessageAndReceiveAnswer(
   const response = await turn.waitWhileActive(delivery)
   const isJson = response.headers.get('content-type')?.includes('application/json')
   await (isJson ? receiveJsonAnswer(context, response) : receiveAnswerStream(context, response))
+  // The last progress steps may not have been loaded yet.
   await turn.waitWhileActive(finishProgress())
   await turn.waitWhileActive(turn.answer.waitUntilAllShown())
   finishTurn(conversation, turn, 'answered')

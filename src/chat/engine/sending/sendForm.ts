@@ -8,7 +8,7 @@ import type { Turn } from './turn.ts'
 export interface SendFormDetails {
   threadId: number
   model: string
-  isSpoken: boolean
+  isAnswerSpoken: boolean
   location: DeviceLocation | null
   attachments: Attachments
   acceptsFollowups: boolean
@@ -43,8 +43,8 @@ export function buildMessageFormData(turn: Turn, details: SendFormDetails): Form
     ['panel_visual_preview', turn.panels.visualPreview],
     ['client_request_id', turn.requestId],
     ['model', details.model],
-    ['voice_response', details.isSpoken ? '1' : '0'],
-    ['conversation_mode', getClientMode(details.isSpoken || input.spoken !== undefined)],
+    ['voice_response', details.isAnswerSpoken ? '1' : '0'],
+    ['conversation_mode', getClientMode(details.isAnswerSpoken || input.spoken !== undefined)],
     ['progress_id', turn.progressId],
     ['quick_action', input.quickAction],
     ['vocal_emotion', input.spoken?.emotion && JSON.stringify(input.spoken.emotion)],

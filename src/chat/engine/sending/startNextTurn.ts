@@ -35,8 +35,8 @@ export function startNextTurn(conversation: Conversation, turn: Turn): void {
 }
 
 /**
- * Ends the previous answer if it's still streaming. The answer keeps its displayed text. If its
- * message was never sent, an error message says so.
+ * Ends the previous turn if it isn't over. If its message was never sent, an error message says so.
+ * Otherwise, the answer keeps its displayed text.
  */
 function endPreviousTurn(conversation: Conversation, nextTurn: Turn): void {
   const previousTurn = conversation.currentTurn
@@ -45,7 +45,7 @@ function endPreviousTurn(conversation: Conversation, nextTurn: Turn): void {
     return handleAnswerFailure(conversation, previousTurn, new Error(NEVER_SENT_TEXT))
   finishTurn(conversation, previousTurn, 'superseded')
   // Forget the previous message if the service has received it, so that sending the same text again
-  // creates a new message.
+  // creates a new message. If the next turn resends the previous message, it has the same request ID.
   if (previousTurn.isReceivedByService && previousTurn.requestId !== nextTurn.requestId)
     conversation.unconfirmedMessages.markReceived([previousTurn.requestId])
 }

@@ -69,7 +69,7 @@ export class Turn {
    * Set if the history was searched for an answer that broke off, but doesn't contain it. It's
    * "pending" if it may still arrive, and "failed" if the service has finished its work without it.
    */
-  missingAnswer: 'pending' | 'failed' | null = null
+  missingAnswerStatus: 'pending' | 'failed' | null = null
   /** The service's metadata of the answer, for the finished message. */
   meta: ToolMeta | null = null
   /** Files that the service has sent with the answer, displayed as its attachments. */

@@ -142,9 +142,7 @@ export function createUnconfirmedMessageStore() {
      */
     removeRepeatedRejections({ start, input }: Turn): string[] {
       const rejectedIds = findAttempts(start.threadId, input)
-        .filter(
-          ({ needsNewRequestId, failureText }) => needsNewRequestId && failureText !== STOPPED,
-        )
+        .filter(isRejected)
         .map(({ requestId }) => requestId)
       discardMessages(rejectedIds)
       return rejectedIds
@@ -201,8 +199,13 @@ const createUnconfirmedMessage = ({ requestId, input, start }: Turn): Unconfirme
   input,
 })
 
+/** Whether the service won't answer this attempt, and the user hasn't stopped it. */
+const isRejected = (message: UnconfirmedMessage): boolean =>
+  message.needsNewRequestId && message.failureText !== STOPPED
+
 /** Whether a message was sent right before a reload, so that it may still be delivered. */
 const isPendingFromEarlierPage = (message: UnconfirmedMessage): boolean =>
+  // A reload loses the `input`.
   !message.input &&
   !message.failureText &&
   !message.isReturnedToComposer &&

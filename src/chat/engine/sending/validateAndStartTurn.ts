@@ -44,7 +44,8 @@ async function startTurnUnlessRejected(
   if (!turn.isOver) attachOpenPanelContext(conversation, turn)
   await waitForTaskOrTimeout(ports.flushObservations())
 
-  // If the turn is over, the user may already be sending another message.
+  // The message is now added to the conversation or rejected, so it's no longer the next one. If the
+  // turn is over, the user may already be sending another message.
   if (!turn.isOver) conversation.setNextTurn(null)
   const laterReason = getRejectionReasonAfterWait(conversation, turn)
   if (laterReason) {

@@ -42,6 +42,7 @@ export function createFolderAndProjectActions(
     setState({ loadingPage: kind })
     try {
       const page = await load()
+      // `isSameVisit` is false if the user has opened another conversation.
       if (isNewest() && isSameVisit()) show(page)
     } catch (error) {
       console.error(`Error loading ${kind}:`, error)

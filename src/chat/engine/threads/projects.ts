@@ -77,7 +77,7 @@ export async function loadProjectFiles(
 ) {
   const { id } = openProject.project
   const { files } = await sendRequest(path`/api/projects/${id}/files`).catch(() => ({ files: [] }))
-  const { project } = getState()
-  if (project?.project.id === id)
-    setState({ project: { ...project, files: toArrayOrEmpty(files) } })
+  const { project: currentProject } = getState()
+  if (currentProject?.project.id === id)
+    setState({ project: { ...currentProject, files: toArrayOrEmpty(files) } })
 }

@@ -31,7 +31,7 @@ export function createThreadActions(
   const isOpen = (threadId: number) => getState().threadId === threadId
 
   /** Updates the app after a conversation was deleted. */
-  async function closeAndRemoveThread(threadId: number): Promise<void> {
+  async function forgetThread(threadId: number): Promise<void> {
     removeThreadFromAllLists(conversation, threadId)
     if (isOpen(threadId)) {
       conversation.switchTo(null)
@@ -52,7 +52,7 @@ export function createThreadActions(
   }
 
   return {
-    forgetThread: closeAndRemoveThread,
+    forgetThread,
 
     searchThreads: (text) =>
       sendRequest('/api/threads/search', {
@@ -64,12 +64,12 @@ export function createThreadActions(
     async renameThread(threadId, title) {
       const newTitle = promptUser('Enter a new name for this thread:', title)?.trim()
       if (!newTitle) return
-      const json = { title: newTitle }
-      changeThreadInAllLists(conversation, threadId, json)
-      const isSaved = await sendThreadUpdate(conversation, threadId, 'rename', json, RENAMING)
+      const changes = { title: newTitle }
+      changeThreadInAllLists(conversation, threadId, changes)
+      const isSaved = await sendThreadUpdate(conversation, threadId, 'rename', changes, RENAMING)
       // Apply the new name again, because a list that was requested before the change may have
       // restored the old one. If the request has failed, restore the old name.
-      changeThreadInAllLists(conversation, threadId, isSaved ? json : { title: title ?? '' })
+      changeThreadInAllLists(conversation, threadId, isSaved ? changes : { title: title ?? '' })
       if (isSaved && isOpen(threadId))
         setState({ messages: replaceTitleMessage(getState().messages, newTitle) })
       await threads.load()
@@ -77,11 +77,11 @@ export function createThreadActions(
 
     async moveThread(threadId, to) {
       const { folderId = null, projectId = null } = to
-      const json = { folder_id: folderId, project_id: projectId }
+      const changes = { folder_id: folderId, project_id: projectId }
       const move = { threadId, to }
       lastMove = move
-      if (!(await sendThreadUpdate(conversation, threadId, 'move', json, MOVING))) return false
-      changeThreadInAllLists(conversation, threadId, json)
+      if (!(await sendThreadUpdate(conversation, threadId, 'move', changes, MOVING))) return false
+      changeThreadInAllLists(conversation, threadId, changes)
       const { view, openFolder, project } = getState()
       const hasLeftOpenFolder = view === 'folder' && folderId !== openFolder?.folder.id
       const hasLeftOpenProject = view === 'project' && projectId !== project?.project.id
@@ -121,7 +121,7 @@ export function createThreadActions(
       let isGone = false
       await runWithLoadingState(async () => {
         isGone = await sendThreadUpdate(conversation, threadId, 'delete', undefined, DELETING)
-        if (isGone) await closeAndRemoveThread(threadId)
+        if (isGone) await forgetThread(threadId)
       })
       return isGone
     },

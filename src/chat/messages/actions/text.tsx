@@ -84,11 +84,11 @@ function findQuestionOfAnswer(message: ChatMessage, messages: readonly ChatMessa
   const hasSameOperationId = (other: ChatMessage) => other.operationId === message.operationId
   const { id, clientRequestId } =
     (isBackgroundResult && messages.find(hasSameOperationId)) || message
+  const isQuestionOfRequest = (other: ChatMessage) =>
+    other.role === 'user' && other.clientRequestId === clientRequestId
+  if (clientRequestId) return messages.find(isQuestionOfRequest)
   return messages.find(
-    (other, index) =>
-      other.role === 'user' &&
-      other.clientRequestId === clientRequestId &&
-      (clientRequestId || messages[index + 1]?.id === id),
+    (other, index) => isQuestionOfRequest(other) && messages[index + 1]?.id === id,
   )
 }
 

@@ -118,8 +118,8 @@ function StreamingProgressSteps({ message, answer }: StreamingPartProps) {
   const steps = useSyncExternalStore(answer.subscribe, answer.getActivity)
   const activity = useChatState((state) => state.activity)
   const { thinkStartedAt, followupProgressSegment } = message
-  // If the user has sent follow-ups, skip the steps before the last one, because they are displayed
-  // with the follow-ups.
+  // If the user has sent follow-ups, `thinkStartedAt` is the time of the last one. Skip the steps
+  // before it, because they are displayed with the follow-ups.
   const isStepSinceLastFollowup = ({ ts }: ActivityEntry) =>
     !followupProgressSegment || ts >= (thinkStartedAt ?? 0)
   return (

@@ -93,7 +93,10 @@ export const getSpacingAroundRows = (
   paddingBlockEnd: virtualizer.getTotalSize() - (virtualizer.measurementsCache[to]?.end ?? 0),
 })
 
-/** Returns the visible rows, from `first` to `last`, and those within `RENDER_MARGIN`. */
+/**
+ * Returns the visible rows, from `first` to `last`, and those within `RENDER_MARGIN`. The library's
+ * `overscan` is a number of rows, but the heights of messages differ too much for that.
+ */
 function getRowIndexesNearView(
   { measurementsCache: rows }: MessageVirtualizer,
   first: number,

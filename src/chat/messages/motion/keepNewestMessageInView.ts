@@ -52,7 +52,7 @@ export function keepNewestMessageInView(list: HTMLElement): Follower {
     isFollowing = true
     scrollToEnd()
   }
-  const keepReadingPosition = () => {
+  const stopFollowing = () => {
     isFollowing = false
     smoothScroll.stop()
     readingPosition.savePosition()
@@ -60,9 +60,9 @@ export function keepNewestMessageInView(list: HTMLElement): Follower {
   const handleScrollUp = () => {
     // If all messages fit into the view, the list can't be scrolled, so it keeps following new
     // text.
-    if (list.scrollHeight > list.clientHeight) keepReadingPosition()
+    if (list.scrollHeight > list.clientHeight) stopFollowing()
   }
-  const updateReadingPosition = () => {
+  const savePositionUnlessFollowing = () => {
     if (!isFollowing) readingPosition.savePosition()
   }
 
@@ -70,7 +70,7 @@ export function keepNewestMessageInView(list: HTMLElement): Follower {
     const cause = causeDetector.detectCause(takeScrolledDistance())
     if (cause === 'user reached the end') isFollowing = true
     else if (cause === 'user scrolled up') handleScrollUp()
-    else if (cause === 'other') updateReadingPosition()
+    else if (cause === 'other') savePositionUnlessFollowing()
   }
   /** Handles a change of the scroll position whose event hasn't fired yet. */
   const handlePendingScroll = () => {
@@ -91,7 +91,7 @@ export function keepNewestMessageInView(list: HTMLElement): Follower {
   list.addEventListener('scroll', handleScroll, { passive: true, signal, capture: true })
   // At the last scroll event, the messages at the new position may not have rendered yet, so save
   // the reading position again.
-  list.addEventListener('scrollend', updateReadingPosition, { passive: true, signal })
+  list.addEventListener('scrollend', savePositionUnlessFollowing, { passive: true, signal })
   watchScrollInput(list, signal, {
     onScrollUp: handleScrollUp,
     onScrollToFirst() {
@@ -104,7 +104,7 @@ export function keepNewestMessageInView(list: HTMLElement): Follower {
     onStart() {
       // Keep the scroll position while content expands, so that the user can read it from its
       // beginning.
-      keepReadingPosition()
+      stopFollowing()
       causeDetector.setContentToggling(true)
     },
     onEnd() {

@@ -42,12 +42,12 @@ export function watchScrollInput(
 
   const handleKeyDown = (event: KeyboardEvent) => {
     if (isInEditableField(event)) return
-    const targetEnd = getScrollTargetOfKey(event)
+    const endToScrollTo = getScrollTargetOfKey(event)
     // The browser would scroll to an estimated position, because the messages in between aren't
     // rendered.
-    if (targetEnd) event.preventDefault()
-    if (targetEnd === 'first') onScrollToFirst()
-    else if (targetEnd === 'last') onScrollToLast()
+    if (endToScrollTo) event.preventDefault()
+    if (endToScrollTo === 'first') onScrollToFirst()
+    else if (endToScrollTo === 'last') onScrollToLast()
     else if (isScrollUpKey(event)) onScrollUp()
   }
   list.addEventListener('keydown', handleKeyDown, { signal })

@@ -84,5 +84,7 @@ function isMessageBeingSent(
   { isSending, activity, messages }: ChatState,
   { id }: ChatMessage,
 ): boolean {
-  return isSending && !activity && messages.findLast(({ role }) => role === 'user')?.id === id
+  if (!isSending || activity) return false
+  const latestQuestion = messages.findLast(({ role }) => role === 'user')
+  return latestQuestion?.id === id
 }

@@ -61,7 +61,7 @@ export function createBackgroundWorkStore() {
    * Requests the list of tasks immediately and polls it afterwards, more often while tasks are
    * active.
    */
-  const startPollingBackgroundTasks = () => {
+  const restartPolling = () => {
     stopPolling()
     if (listenerCount === 0 || !getSession().user) return
     let hasActive = false
@@ -85,7 +85,7 @@ export function createBackgroundWorkStore() {
     })
   }
   const handleVisibilityChange = () => {
-    if (!document.hidden) startPollingBackgroundTasks()
+    if (!document.hidden) restartPolling()
   }
 
   const changeOrRemoveTask = (
@@ -100,7 +100,7 @@ export function createBackgroundWorkStore() {
     getState,
     refresh() {
       setState({ isRefreshing: true })
-      startPollingBackgroundTasks()
+      restartPolling()
     },
     clearNotice: () => setState({ notice: '', actionError: '' }),
 
@@ -108,7 +108,7 @@ export function createBackgroundWorkStore() {
       const unsubscribe = subscribe(listener)
       if (++listenerCount === 1) {
         document.addEventListener('visibilitychange', handleVisibilityChange)
-        startPollingBackgroundTasks()
+        restartPolling()
       }
       return () => {
         unsubscribe()
@@ -129,7 +129,7 @@ export function createBackgroundWorkStore() {
             : [applyTaskChanges(item, { ...changes, id, can_cancel: false })],
         )
         setState({ actionError: '' })
-        startPollingBackgroundTasks()
+        restartPolling()
       } catch {
         setState({ actionError: ERROR_MESSAGES[action] })
       } finally {
@@ -156,7 +156,7 @@ export function createBackgroundWorkStore() {
         })
       } finally {
         setState({ isCancellingAll: false })
-        startPollingBackgroundTasks()
+        restartPolling()
       }
     },
   }

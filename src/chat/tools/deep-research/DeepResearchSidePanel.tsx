@@ -11,7 +11,7 @@ const NoDetails = lazyPanel(() => import('./NoDetails.tsx'))
  * The side panel that follows a research run of the open conversation, from its plan to its report.
  */
 export function DeepResearchSidePanel(props: SidePanelProps) {
-  const { research } = useChatStore()
+  const { research: researchActions } = useChatStore()
   const host = useChatHost()
   const state = useDeepResearchState()
   const { selectedId, cancelling, isSavingPdf, error } = state
@@ -39,9 +39,9 @@ export function DeepResearchSidePanel(props: SidePanelProps) {
               actionError={error}
               onClose={props.onClose}
               onCancel={(operation, summarize) =>
-                void research.cancelResearch(operation, summarize)
+                void researchActions.cancelResearch(operation, summarize)
               }
-              onSavePdf={(operation) => void research.saveResearchPdf(operation)}
+              onSavePdf={(operation) => void researchActions.saveResearchPdf(operation)}
               onOpenFiles={() => {
                 props.onClose()
                 host.open('files', { origin: 'outputs' })
@@ -50,7 +50,7 @@ export function DeepResearchSidePanel(props: SidePanelProps) {
           ) : (
             <NoDetails
               error={error}
-              onRetry={() => void research.selectResearchOperation(selectedId)}
+              onRetry={() => void researchActions.selectResearchOperation(selectedId)}
               onClose={props.onClose}
             />
           )}

@@ -134,7 +134,8 @@ function createAcknowledgement(
     isStreaming: false,
     followupNotice: true,
     ...remainingProgress,
-    // If it isn't known when the follow-up was received, show no steps.
+    // Of the remaining steps, only show those until the follow-up was received. If it isn't known
+    // when that was, show none.
     activityLog: remainingProgress.activityLog.filter(({ ts }) => ts < (receivedAt ?? -Infinity)),
     thinkEndedAt: receivedAt,
     workEndedAt: receivedAt,

@@ -98,16 +98,20 @@ export function createFollowupSender({
       void refreshRuns()
       return 'accepted'
     } catch (error) {
-      if (!isStillUnconfirmed())
-        return isFollowupListed(followup, getState().runs) ? 'accepted' : 'unknown'
-      const isRejected = isPermanentRejection(error)
-      if (isRejected) unconfirmedFollowup.set(null)
-      updateState({ error: isRunUnknown(error, followup) ? TOO_EARLY : getErrorMessage(error) })
-      return isRejected ? 'rejected' : 'unknown'
+      if (isStillUnconfirmed()) return handleFailedDelivery(followup, error)
+      return isFollowupListed(followup, getState().runs) ? 'accepted' : 'unknown'
     } finally {
       const isSendingNext = unconfirmedFollowup.get() !== null && !isStillUnconfirmed()
       if (!isSendingNext) updateState({ isPosting: false })
     }
+  }
+
+  /** Displays the error. The follow-up stays unconfirmed, unless the service has rejected it. */
+  function handleFailedDelivery(followup: Followup, error: unknown): Outcome {
+    const isRejected = isPermanentRejection(error)
+    if (isRejected) unconfirmedFollowup.set(null)
+    updateState({ error: isRunUnknown(error, followup) ? TOO_EARLY : getErrorMessage(error) })
+    return isRejected ? 'rejected' : 'unknown'
   }
 
   /**

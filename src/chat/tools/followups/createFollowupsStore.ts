@@ -20,7 +20,12 @@ const STATUS_TIMEOUT_MS = 2000
 
 /**
  * Tracks the runs of the open conversation with their follow-ups. A run is the assistant's work on
- * one message. Until it ends, the user can send follow-ups.
+ * one message:
+ *
+ * 1. The user sends a message, which starts the run (`recordSentMessage`).
+ * 2. The service lists the run (`refreshRuns`). From then on, the user can choose "Send addition."
+ * 3. The run ends. If its answer may have been rewritten to include follow-ups, the history is
+ *    reloaded.
  */
 export function createFollowupsStore(getOpenChat: () => ChatStore): FollowupPort {
   const unconfirmedFollowup = createUnconfirmedFollowup(updateState)

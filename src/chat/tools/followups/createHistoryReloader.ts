@@ -22,7 +22,8 @@ export function createHistoryReloader(getOpenChat: () => ChatStore) {
     // If the run has follow-ups, its answer may have been rewritten to include them.
     if (getFollowupsNotRemoved(run).length > 0) return true
     // A stopped run may have no answer, so don't wait for one.
-    return status === 'stopped' ? mayAnswerBeIncomplete(run_id) : !isAnswered(run_id)
+    if (status === 'stopped') return mayAnswerBeIncomplete(run_id)
+    return !isAnswered(run_id)
   }
 
   /** Whether the message list contains the complete answer of a run. */
@@ -32,14 +33,14 @@ export function createHistoryReloader(getOpenChat: () => ChatStore) {
   /** Whether the history may have been loaded when it contained only the beginning of the answer. */
   function mayAnswerBeIncomplete(runId: string): boolean {
     const wasRunningAtLastLoad = statusesAtLastLoad.get(runId) === 'running'
-    return wasRunningAtLastLoad && !isAnsweredInThisTab(runId)
+    return wasRunningAtLastLoad && !isAnswerStreamedHere(runId)
   }
 
   /**
    * Whether the message was sent from this page, and its answer is streaming, complete or stopped,
    * but hasn't failed.
    */
-  const isAnsweredInThisTab = (runId: string) =>
+  const isAnswerStreamedHere = (runId: string) =>
     getMessages().some(
       ({ role, clientRequestId, locallySubmittedAt, hasFailed }) =>
         role === 'assistant' && clientRequestId === runId && locallySubmittedAt && !hasFailed,

@@ -8,12 +8,10 @@ import type { ChatMessage, FollowupItem, FollowupRun } from '../../engine/record
 
 /** Returns the follow-up runs of one conversation from a list that the service has sent. */
 export function readFollowupRunsOfThread(runs: unknown, threadId: number | null): FollowupRun[] {
+  if (!threadId) return []
   return toArrayOrEmpty<unknown>(runs)
     .filter(isObjectWithFields)
-    .filter(
-      (run) =>
-        toTextOrEmpty(run['run_id']) && threadId && parseNumericId(run['thread_id']) === threadId,
-    )
+    .filter((run) => toTextOrEmpty(run['run_id']) && parseNumericId(run['thread_id']) === threadId)
     .map((run) => ({
       run_id: toTextOrEmpty(run['run_id']),
       thread_id: Number(run['thread_id']),

@@ -37,7 +37,7 @@ const NO_TEXT: NoteText = { title: '', note: '' }
 export default function ProjectNoteDialog({ dialog, onClose }: DialogProps<'project_note'>) {
   const isPhone = useIsPhone()
   const [draft, setDraft] = useState<NoteDraft | null>(null)
-  const { projects, status, projectId, selectProject, retry } = useProjectChoice()
+  const { projects, projectsStatus, projectId, selectProject, retry } = useProjectChoice()
   const reloadDisplayedNotes = useReloadDisplayedNotes(projectId ?? 0)
   const action = useActionRunner()
   const form = useForm<NoteText>(
@@ -81,14 +81,14 @@ export default function ProjectNoteDialog({ dialog, onClose }: DialogProps<'proj
             {explanation}
           </HelpPopover>
         )}
-        {status === 'loading' && <Skeleton shape="text" />}
-        {status === 'none' && (
+        {projectsStatus === 'loading' && <Skeleton shape="text" />}
+        {projectsStatus === 'none' && (
           <Notice>
             You do not have an assigned project available for this note. Ask an administrator to
             assign you to the project first.
           </Notice>
         )}
-        {status === 'loaded' && (
+        {projectsStatus === 'loaded' && (
           <SelectField
             label="Project"
             assistantFieldName="projectId"
@@ -101,7 +101,7 @@ export default function ProjectNoteDialog({ dialog, onClose }: DialogProps<'proj
             onChange={(id) => selectProject(Number(id))}
           />
         )}
-        {status === 'loaded' && !draft && (
+        {projectsStatus === 'loaded' && !draft && (
           <Button
             tone="primary"
             busy={busy}
@@ -121,7 +121,7 @@ export default function ProjectNoteDialog({ dialog, onClose }: DialogProps<'proj
         )}
       </FieldGrid>
       <DialogFooter>
-        {status === 'failed' && (
+        {projectsStatus === 'failed' && (
           <Notice tone="error" onRetry={retry}>
             Your projects could not be loaded.
           </Notice>
@@ -163,7 +163,7 @@ function useProjectChoice() {
   }
   return {
     projects,
-    status: getStatus(),
+    projectsStatus: getStatus(),
     projectId: isSelectedAvailable ? selectedId : projects[0]?.id,
     selectProject: setSelectedId,
     retry: () => void reload(),

@@ -26,7 +26,7 @@ export function SecondOpinionDialog({ dialog, onClose }: SecondOpinionProps) {
   })
   const { opinion, isBusy, error } = useSecondOpinion(messageId)
   const [expandedNames, setExpandedNames] = useState<readonly string[]>([])
-  const toggleExpandedReview = (name: string) =>
+  const toggleExpanded = (name: string) =>
     setExpandedNames((names) =>
       names.includes(name) ? names.filter((other) => other !== name) : [...names, name],
     )
@@ -85,7 +85,7 @@ export function SecondOpinionDialog({ dialog, onClose }: SecondOpinionProps) {
           title="YOUR QUESTION"
           collapsedLineCount={3}
           isOpen={expandedNames.includes('the question')}
-          onToggle={() => toggleExpandedReview('the question')}
+          onToggle={() => toggleExpanded('the question')}
         >
           <p>{question}</p>
         </Excerpt>
@@ -94,7 +94,7 @@ export function SecondOpinionDialog({ dialog, onClose }: SecondOpinionProps) {
         title="ORIGINAL ANSWER"
         collapsedLineCount={4}
         isOpen={expandedNames.includes('the answer')}
-        onToggle={() => toggleExpandedReview('the answer')}
+        onToggle={() => toggleExpanded('the answer')}
       >
         <Markdown text={answer} />
       </Excerpt>
@@ -119,21 +119,21 @@ export function SecondOpinionDialog({ dialog, onClose }: SecondOpinionProps) {
         <SecondOpinionReviews
           opinion={opinion}
           expandedModels={expandedNames}
-          onToggle={toggleExpandedReview}
+          onToggle={toggleExpanded}
         />
       )}
     </PanelFrame>
   )
 }
 
-interface ConclusionProps {
+interface SecondOpinionActionsProps {
   /** The reviews as a message to the assistant. Empty if there are none. */
   summary: string
   onInject: (summary: string) => void
   onAskAgain: () => void
 }
 
-function SecondOpinionActions({ summary, onInject, onAskAgain }: ConclusionProps) {
+function SecondOpinionActions({ summary, onInject, onAskAgain }: SecondOpinionActionsProps) {
   const { result, copy } = useCopyToClipboard()
   return (
     <div className="qv-second-opinion-actions">

@@ -60,7 +60,7 @@ function ThreadWorkbench({ threadId, isActive }: WorkbenchProps) {
   const isAnyRequestRunning = isBusy || isLoading
   const actions: EntryActions = {
     threadId,
-    groups: record?.items ?? [],
+    groups: record?.groups ?? [],
     isAnyRequestRunning,
     runAction: workbench.runAction,
   }
@@ -79,10 +79,10 @@ function ThreadWorkbench({ threadId, isActive }: WorkbenchProps) {
           // Use the latest version of the group, because someone else may have renamed it since the
           // form was opened.
           renamedGroup={
-            record?.items.find(({ id }) => id === form.renamedGroup?.id) ?? form.renamedGroup
+            record?.groups.find(({ id }) => id === form.renamedGroup?.id) ?? form.renamedGroup
           }
           isAnyRequestRunning={isAnyRequestRunning}
-          onSubmit={(action, send) => void workbench.runAction(action, send)}
+          onSubmit={(action, trackSave) => void workbench.runAction(action, trackSave)}
           onCancel={workbench.closeForm}
         />
       )}
@@ -175,15 +175,15 @@ function useWorkbenchSections(
   { record, selectedGroupId }: WorkbenchState,
   liveEntries: readonly WorkbenchEntry[],
 ) {
-  return useMemo(
-    () =>
-      getWorkbenchSections(
-        record?.history?.entries ?? [],
-        record?.entries ?? [],
-        selectedGroupId ? [] : liveEntries,
-      ),
-    [record, selectedGroupId, liveEntries],
-  )
+  return useMemo(() => {
+    const conversationEntries = record?.history?.entries ?? []
+    const recordedEntries = record?.entries ?? []
+    return getWorkbenchSections(
+      conversationEntries,
+      recordedEntries,
+      selectedGroupId ? [] : liveEntries,
+    )
+  }, [record, selectedGroupId, liveEntries])
 }
 
 interface EntriesProps {

@@ -7,7 +7,8 @@ interface GroupFormProps {
   /** The group that is being renamed. Null if the form creates a new group. */
   renamedGroup: WorkbenchGroup | null
   isAnyRequestRunning: boolean
-  onSubmit: (action: WorkbenchAction, send: Unsaved['trackSave']) => void
+  /** Sends the action inside of `trackSave`, so that the title stays unsaved until it succeeds. */
+  onSubmit: (action: WorkbenchAction, trackSave: Unsaved['trackSave']) => void
   onCancel: () => void
 }
 

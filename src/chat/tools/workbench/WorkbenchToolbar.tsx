@@ -11,7 +11,7 @@ interface WorkbenchToolbarProps {
 /** Lets the user show only one group of the conversation's work items, and add or rename groups. */
 export function WorkbenchToolbar({ state, workbench }: WorkbenchToolbarProps) {
   const { record, selectedGroupId, isBusy, isLoading, form } = state
-  const groups = record?.items ?? []
+  const groups = record?.groups ?? []
   const renamableGroup = record?.selected ?? (groups.length === 1 ? groups[0] : undefined)
   // `isBusy` means that an action is running, such as renaming a group, and `isLoading` that the
   // record is loading. Some controls are only `aria-disabled` during one of them, so that they keep

@@ -77,7 +77,7 @@ test('a workbench response without JSON shows an error and keeps the previous co
   expect(getEntryIds(workbench)).toEqual([1])
   mockResponse({})
   await workbench.loadWorkbenchRecord()
-  expect(workbench.getState()).toMatchObject({ error: '', record: { entries: [], items: [] } })
+  expect(workbench.getState()).toMatchObject({ error: '', record: { entries: [], groups: [] } })
 })
 
 test('a new workbench group is selected after saving, and its form stays open if that fails', async () => {
@@ -118,7 +118,7 @@ test('after a conflict, the workbench is reloaded before the error appears, so t
   expect(workbench.getState()).toMatchObject({
     error: 'Changed meanwhile.',
     form: { renamedGroup: { id: 'w1' } },
-    record: { items: [{ revision: 2 }] },
+    record: { groups: [{ revision: 2 }] },
     isBusy: false,
   })
 

@@ -57,7 +57,7 @@ export function createWorkbenchStore(threadId: number) {
   }))
   /**
    * Only one request runs at a time. A request by the user replaces a background request, and all
-   * others are ignored.
+   * others are ignored: `start` returns null for them.
    */
   const requestGate = createRequestGate()
   /** Whether the user has loaded older pages. Updates of the latest entries have to keep them. */
@@ -105,7 +105,7 @@ export function createWorkbenchStore(threadId: number) {
     const createdGroup = { id: createdGroupId, title: action.title, revision: 0 }
     setState(({ record }) => ({
       selectedGroupId: createdGroupId,
-      record: record && { ...record, items: [...record.items, createdGroup] },
+      record: record && { ...record, groups: [...record.groups, createdGroup] },
     }))
   }
 
@@ -137,16 +137,19 @@ export function createWorkbenchStore(threadId: number) {
     closeForm: () => setState({ form: null }),
 
     /**
-     * Runs an action. Forms pass `unsaved.trackSave` as `send`, so that their input counts as unsaved
-     * until the request has succeeded.
+     * Runs an action. Forms pass `unsaved.trackSave`, so that their input counts as unsaved until the
+     * request has succeeded.
      */
-    async runAction(action: WorkbenchAction, send: Unsaved['trackSave'] = async (work) => work()) {
+    async runAction(
+      action: WorkbenchAction,
+      trackSave: Unsaved['trackSave'] = async (work) => work(),
+    ) {
       const request = requestGate.start('user request')
       if (!request) return
       setState({ isBusy: true })
       let error: unknown = null
       try {
-        const createdGroupId = await send(() => sendWorkbenchAction(threadId, action))
+        const createdGroupId = await trackSave(() => sendWorkbenchAction(threadId, action))
         if (request.isCurrent()) showActionResult(action, createdGroupId)
       } catch (failure) {
         error = failure

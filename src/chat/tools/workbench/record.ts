@@ -28,6 +28,7 @@ export interface WorkbenchEntry {
   historical?: boolean
   /** ID of the file, memory, website or operation that the entry represents. */
   source_id: string
+  /** "web" if an artifact is the saved copy of a web page. */
   source_group?: string
   title: string
   filename?: string
@@ -74,7 +75,7 @@ export interface WorkbenchRecord {
   next_cursor: string
   history: WorkbenchHistory | null
   /** All groups of the conversation. */
-  items: readonly WorkbenchGroup[]
+  groups: readonly WorkbenchGroup[]
   /** The group that the user has selected. Without a selection, the active group, if any. */
   selected: WorkbenchGroup | null
   /** ID of the active group, which is the one that the conversation is currently working on. */
@@ -141,7 +142,7 @@ export function readWorkbenchRecord(response: Fields): WorkbenchRecord {
           warnings: toArrayOrEmpty<unknown>(history['warnings']).map(toTextOrEmpty).filter(Boolean),
         }
       : null,
-    items: readObjectList('items').map(readWorkbenchGroup),
+    groups: readObjectList('items').map(readWorkbenchGroup),
     selected: isObjectWithFields(selected) ? readWorkbenchGroup(selected) : null,
     active_id: toTextOrEmpty(active) || null,
     next_steps: readObjectList('next_steps').map((step) => readTexts(step, 'text', 'state')),

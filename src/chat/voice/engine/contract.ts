@@ -4,7 +4,7 @@ import type { ChatStore, RejectionReason, SendInput } from '../../engine/contrac
 export interface VoiceState {
   /** Whether answers are read aloud. */
   isOn: boolean
-  input: VoiceInput
+  input: MicrophoneState
   isSpeaking: boolean
   /** ID of the stored message that is being read aloud. */
   readingMessageId: string | null
@@ -36,7 +36,7 @@ interface VoiceRecord {
 }
 
 /** The current use of the microphone. */
-export type VoiceInput = 'idle' | 'opening' | 'recording' | 'transcribing'
+export type MicrophoneState = 'idle' | 'opening' | 'recording' | 'transcribing'
 
 export interface ReadableMessage {
   id: string
@@ -56,7 +56,7 @@ type Spoken = NonNullable<SendInput['spoken']>
  * The composer, as used by the voice features. It sends the spoken messages, because they may
  * include files that are attached there.
  */
-export interface SpokenInput {
+export interface VoiceComposer {
   /** Sends the text with the composer's files. Returns null if nothing can be sent now. */
   submit(text: string, spoken: Spoken): Promise<true | RejectionReason> | null
   /** Inserts a rejected text into the text field, above everything that was typed since. */

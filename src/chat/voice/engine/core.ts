@@ -1,7 +1,7 @@
 import { createStore } from 'zustand/vanilla'
 import { onSessionChange, getSession } from '../../../lib/session.ts'
 import { localStore, STORAGE_KEYS } from '../../../lib/storage.ts'
-import type { SpokenInput, VoiceDevice, VoicePorts, VoiceState } from './contract.ts'
+import type { VoiceComposer, VoiceDevice, VoicePorts, VoiceState } from './contract.ts'
 import type { PickPhrase } from './cues/picker.ts'
 import type { Recording } from './recording.ts'
 import type { SpokenReply } from './spokenReply.ts'
@@ -9,7 +9,7 @@ import { VoiceStatus } from './voiceStatus.ts'
 
 /**
  * State and dependencies of the voice features, shared by their operations. The voice engine adds
- * the last two when it has loaded.
+ * `device` and `pickPhrase` when it has loaded.
  */
 export type VoiceCore = VoiceBase & { device: VoiceDevice; pickPhrase: PickPhrase }
 
@@ -47,7 +47,8 @@ export function createVoiceBase(ports: VoicePorts) {
     recording: null as Recording | null,
     /** The reply that is being spoken or prepared. */
     reply: null as SpokenReply | null,
-    composer: null as SpokenInput | null,
+    /** The composer, which sends spoken messages. Null while none is displayed. */
+    composer: null as VoiceComposer | null,
   }
 }
 

@@ -61,7 +61,7 @@ function createVoiceInterfaceForChat(voice: VoiceCore): VoicePort {
     progress(entry) {
       const reply = getReplyForCurrentAnswer()
       if (!reply) return
-      voice.status.progress(entry)
+      voice.status.reportProgress(entry)
       reply.announce(entry)
     },
     reportActivity: () => {

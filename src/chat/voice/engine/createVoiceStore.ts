@@ -2,7 +2,7 @@ import { alertCodeLoadErrorOrUpdate } from '../../../kit/ui/codeLoadErrors.ts'
 import type { VoicePort } from '../../engine/ports.ts'
 import { NO_VOICE } from '../../engine/defaultPorts.ts'
 import type { ActivityEntry } from '../../engine/records.ts'
-import type { ReadableMessage, SpokenInput, VoicePorts, VoiceState } from './contract.ts'
+import type { ReadableMessage, VoiceComposer, VoicePorts, VoiceState } from './contract.ts'
 import { createVoiceBase, onPersonaVoiceChange } from './core.ts'
 import type { VoiceEngine } from './createVoiceEngine.ts'
 import type { VoiceStatus } from './voiceStatus.ts'
@@ -21,7 +21,7 @@ export interface VoiceStore {
   finishVoiceRecording(): void
   cancelVoiceTurn(): void
   /** Sets the composer that sends spoken messages. Null while none is displayed. */
-  registerVoiceSubmitHandler(composer: SpokenInput | null): void
+  registerVoiceSubmitHandler(composer: VoiceComposer | null): void
   /** Turns reading answers aloud on or off. */
   setVoiceResponse(isOn: boolean): void
   /** Reads a message aloud, or stops if it's already being read. */
@@ -41,7 +41,7 @@ export interface VoiceStore {
 }
 
 export function createVoiceStore(ports: VoicePorts): VoiceStore {
-  const voice = createVoiceBase(ports)
+  const base = createVoiceBase(ports)
   const port: VoicePort = { ...NO_VOICE }
   let loadedEngine: VoiceEngine | null = null
   let loading: Promise<VoiceEngine> | null = null
@@ -51,7 +51,7 @@ export function createVoiceStore(ports: VoicePorts): VoiceStore {
       import('./createVoiceEngine.ts'),
       import('../device/browserDevice.ts'),
     ])
-    loadedEngine = createVoiceEngine(voice, browserDevice)
+    loadedEngine = createVoiceEngine(base, browserDevice)
     // Replace the functions of `NO_VOICE` in place, because the chat already uses this object.
     Object.assign(port, loadedEngine.port)
     return loadedEngine
@@ -70,16 +70,16 @@ export function createVoiceStore(ports: VoicePorts): VoiceStore {
   }
 
   return {
-    getState: voice.getState,
-    subscribe: voice.subscribe,
-    status: voice.status,
+    getState: base.getState,
+    subscribe: base.subscribe,
+    status: base.status,
     port,
     createStepRewriter(progressId) {
       const reword = loadedEngine?.createStepRewriter(progressId)
       return (entry) => reword?.(entry) ?? entry
     },
     registerVoiceSubmitHandler(composer) {
-      voice.composer = composer
+      base.composer = composer
     },
     startVoiceRecording: () => runWhenLoaded((engine) => engine.startVoiceRecording()),
     finishVoiceRecording: () => runWhenLoaded((engine) => engine.finishVoiceRecording()),
@@ -97,7 +97,7 @@ export function createVoiceStore(ports: VoicePorts): VoiceStore {
         // Ignore the failure. The first click on a voice button tries to load the engine again.
         () => {},
       )
-      const unsubscribe = onPersonaVoiceChange((selectedVoice) => voice.setState({ selectedVoice }))
+      const unsubscribe = onPersonaVoiceChange((selectedVoice) => base.setState({ selectedVoice }))
       return () => {
         unsubscribe()
         loadedEngine?.cancelVoiceTurn()

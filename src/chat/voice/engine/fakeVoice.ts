@@ -2,7 +2,7 @@ import { vi } from 'vitest'
 import type { ChatState, ChatStore, RejectionReason, SendInput } from '../../engine/contract.ts'
 import { stubBrowserDialogs } from '../../engine/fakeService.ts'
 import type { PlaybackEvents } from '../../../kit/ui/media/playSound.ts'
-import type { Microphone, RecorderEvents, SpokenInput, VoiceDevice } from './contract.ts'
+import type { Microphone, RecorderEvents, VoiceComposer, VoiceDevice } from './contract.ts'
 import { createVoiceBase } from './core.ts'
 import { createVoiceEngine } from './createVoiceEngine.ts'
 
@@ -47,7 +47,7 @@ export function createFakeVoice({ isPhone = false, isDenied = false } = {}) {
   const voice = {
     getState: base.getState,
     status: base.status,
-    registerVoiceSubmitHandler(composer: SpokenInput) {
+    registerVoiceSubmitHandler(composer: VoiceComposer) {
       base.composer = composer
     },
     ...createVoiceEngine(base, device),
@@ -66,7 +66,7 @@ export function createFakeVoice({ isPhone = false, isDenied = false } = {}) {
     /** Returns the text of each sound that was played so far. */
     getPlayedTexts: () => Promise.all(sounds.map(({ sound }) => sound.text())),
     sounds,
-    playLast() {
+    playLastToEnd() {
       sounds.at(-1)!.events.onPlaying()
       sounds.at(-1)!.events.onEnd()
     },

@@ -41,7 +41,7 @@ function startAnswer(setting = createFakeVoice()) {
 
 test('speech is requested for three parts at a time and played in the order of the text', async () => {
   const speechRequests = holdSpeechRequests()
-  const { voice, getPlayedTexts, playLast } = startAnswer()
+  const { voice, getPlayedTexts, playLastToEnd } = startAnswer()
   for (const name of ['One', 'Two', 'Three', 'Four']) voice.port.feed(createSentence(name), false)
   voice.port.feed('', true)
   await advanceTimers(0)
@@ -54,7 +54,7 @@ test('speech is requested for three parts at a time and played in the order of t
   speechRequests[0]!.answer()
   speechRequests[3]!.answer()
   await advanceTimers(0)
-  for (let count = 0; count < 3; count++) playLast()
+  for (let count = 0; count < 3; count++) playLastToEnd()
   expect((await getPlayedTexts()).map((text) => text.split(' ')[0])).toEqual([
     'One',
     'Three',
@@ -113,14 +113,14 @@ test('while an answer is read aloud, a sound that doesn’t start playing is ski
 
 test('reading aloud ends with a notice if the last part of the speech can’t be loaded', async () => {
   const speechRequests = holdSpeechRequests()
-  const { voice, alerts, playLast } = createFakeVoice()
+  const { voice, alerts, playLastToEnd } = createFakeVoice()
   const message = { id: 'a', content: `${'x'.repeat(4400)}${'y'.repeat(4400)}zzz` }
   voice.readAloud(message)
   await advanceTimers(0)
   speechRequests[0]!.answer()
   await advanceTimers(0)
   expect(speechRequests).toHaveLength(2)
-  playLast()
+  playLastToEnd()
   speechRequests[1]!.fail()
   await advanceTimers(0)
   expect(alerts).toEqual([
@@ -144,13 +144,13 @@ test('“Read Aloud” on another message switches to that message, and on the s
 
 test('a new answer isn’t spoken while another message is being read aloud', async () => {
   context.service.on('POST /api/voice/speak', createSoundResponse)
-  const { voice, getPlayedTexts, playLast } = startAnswer()
+  const { voice, getPlayedTexts, playLastToEnd } = startAnswer()
   voice.readAloud({ id: 'a', content: 'Old.' })
   voice.port.feed('New.', true)
   voice.port.disconnected()
   voice.port.fail('The new one broke off.')
   await advanceTimers(0)
-  playLast()
+  playLastToEnd()
   expect(await getPlayedTexts()).toEqual(['Old.'])
   expect(voice.getState().readingMessageId).toBeNull()
 })
@@ -175,7 +175,7 @@ const createStep = (status: string, more: Partial<ActivityEntry> = {}): Activity
 
 test('on phones, progress messages are spoken until the answer itself can be spoken', async () => {
   context.service.on('POST /api/voice/speak', createSoundResponse)
-  const { voice, getPlayedTexts, sounds, playLast } = startAnswer(
+  const { voice, getPlayedTexts, sounds, playLastToEnd } = startAnswer(
     createFakeVoice({ isPhone: true }),
   )
   const { port } = voice
@@ -194,17 +194,17 @@ test('on phones, progress messages are spoken until the answer itself can be spo
   port.progress(createStep('Reading B.', { sequence: 2 }))
   port.progress(createStep('Reading C.'))
   await advanceTimers(0)
-  playLast()
+  playLastToEnd()
   await advanceTimers(0)
   expect(await getPlayedTexts()).toEqual(['One moment.', 'Thinking.'])
-  playLast()
+  playLastToEnd()
   await advanceTimers(0)
   expect(await getPlayedTexts()).toEqual(['One moment.', 'Thinking.', 'Reading B.'])
 
   port.feed('Here it is.', true)
   await advanceTimers(0)
   expect(await getPlayedTexts()).toHaveLength(3)
-  playLast()
+  playLastToEnd()
   await advanceTimers(0)
   expect((await getPlayedTexts()).at(-1)).toBe('Here it is.')
 })
@@ -220,7 +220,7 @@ test('at most four spoken progress messages are queued, and none are spoken on w
     await advanceTimers(0)
   }
   for (let count = 0; count < 6; count++) {
-    phone.playLast()
+    phone.playLastToEnd()
     await advanceTimers(0)
   }
   expect(await phone.getPlayedTexts()).toEqual(['A', 'C', 'D', 'E', 'F'])

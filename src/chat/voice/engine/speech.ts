@@ -50,6 +50,7 @@ export function failVoiceReply(voice: VoiceCore, message: string): void {
   if (!voice.status.isWaiting) return voice.reply?.stopProgressMessages()
   const { model } = voice.status
   stopSpeech(voice)
+  // `stopSpeech` has reset the status, and only an active status can fail.
   voice.status.begin('working', model)
   voice.status.fail(message)
 }

@@ -108,7 +108,7 @@ export class SpokenReply {
 
   #markTextComplete(): void {
     this.#isTextComplete = true
-    this.voice.status.complete()
+    this.voice.status.textCompleted()
     this.#player.playNextSpeechChunk()
   }
 

@@ -24,7 +24,7 @@ export async function transcribeAndSend(
 ): Promise<void> {
   if (sound.size < MIN_BYTES) {
     console.info('[TRANSCRIBE] Audio blob too small, skipping', sound.size)
-    return discardUnsentRecording(voice, recording)
+    return discardRecordingAndResetStatus(voice, recording)
   }
   const turnId = createUuid()
   // Keep the value when retrying: the text belongs to the conversation that was open at first.
@@ -38,12 +38,12 @@ export async function transcribeAndSend(
     const text = reply.success ? reply.text.trim() : ''
     if (!text) {
       console.warn('[TRANSCRIBE] Empty or failed result')
-      discardUnsentRecording(voice, recording)
+      discardRecordingAndResetStatus(voice, recording)
       return alertUser('Transcription returned empty — please try speaking a bit longer or louder.')
     }
     if (IGNORED_TEXTS.includes(text)) {
       console.info('[TRANSCRIBE] Filtered short/garbage transcription:', text)
-      return discardUnsentRecording(voice, recording)
+      return discardRecordingAndResetStatus(voice, recording)
     }
     if (emotion)
       console.info('[VocalEmotion] Captured', {
@@ -55,7 +55,7 @@ export async function transcribeAndSend(
       return await submitSpokenText(voice, recording, text, { turnId, emotion })
     // The user has opened another conversation, so put the text into the composer instead of
     // sending it.
-    discardUnsentRecording(voice, recording)
+    discardRecordingAndResetStatus(voice, recording)
     restoreUnsentText(voice, text)
   } catch (error) {
     if (!recording.isDiscarded) handleTranscriptionError(voice, recording, sound, error)
@@ -93,7 +93,7 @@ async function submitSpokenText(
   const isAccepted = result === true
   // If the message was sent, the voice status already belongs to its answer, so don't reset it.
   if (isAccepted) return discardRecordingIfCurrent(voice, recording)
-  discardUnsentRecording(voice, recording)
+  discardRecordingAndResetStatus(voice, recording)
   // The composer restores rejected text itself.
   if (!composerResult) restoreUnsentText(voice, text)
 }
@@ -104,7 +104,7 @@ function restoreUnsentText(voice: VoiceCore, text: string): void {
 }
 
 /** Ends a recording whose message isn't sent. */
-function discardUnsentRecording(voice: VoiceCore, recording: Recording): void {
+function discardRecordingAndResetStatus(voice: VoiceCore, recording: Recording): void {
   if (voice.recording === recording && isTranscribing(voice)) voice.status.reset()
   discardRecordingIfCurrent(voice, recording)
 }

@@ -25,7 +25,7 @@ test('a long wait for a spoken answer shows “Still working…”, or “Waitin
     'Waiting for an update…',
     'Switch to text or keep waiting.',
   ])
-  status.progress(createStep(), 40 * SECOND)
+  status.reportProgress(createStep(), 40 * SECOND)
   expect(getDisplayedTexts(status, 50 * SECOND)).toEqual([null, 'Still working…'])
   status.modelGroup = 'thinking'
   expect(getDisplayedTexts(status, 50 * SECOND)).toEqual([null, 'Still thinking…'])
@@ -43,20 +43,20 @@ test('a long wait for a spoken answer shows “Still working…”, or “Waitin
 test('a thinking model is displayed as working while one of its tools is running', () => {
   const status = createStatus()
   status.modelGroup = 'thinking'
-  status.progress(createStep({ category: 'tool', state: 'running' }), 40 * SECOND)
+  status.reportProgress(createStep({ category: 'tool', state: 'running' }), 40 * SECOND)
   expect(getDisplayedTexts(status, 50 * SECOND)[1]).toBe('Still working…')
-  status.progress(createStep({ category: 'model', sequence: 2 }), 41 * SECOND)
+  status.reportProgress(createStep({ category: 'model', sequence: 2 }), 41 * SECOND)
   expect(getDisplayedTexts(status, 50 * SECOND)[1]).toBe('Still thinking…')
 })
 
 test('during a spoken answer, a progress step with a future timestamp counts as received now, and older steps are ignored', () => {
   const status = createStatus()
-  status.progress(createStep({ ts: 99 * SECOND }), 30 * SECOND)
+  status.reportProgress(createStep({ ts: 99 * SECOND }), 30 * SECOND)
   expect(status.lastSignalAt).toBe(30 * SECOND)
-  status.progress(createStep({ ts: 20 * SECOND }), 31 * SECOND)
+  status.reportProgress(createStep({ ts: 20 * SECOND }), 31 * SECOND)
   expect(status.lastSignalAt).toBe(30 * SECOND)
   status.disconnected()
-  status.progress(createStep({ ts: 20 * SECOND }), 60 * SECOND)
+  status.reportProgress(createStep({ ts: 20 * SECOND }), 60 * SECOND)
   expect(status.connectionLost).toBe(true)
 })
 
@@ -70,7 +70,7 @@ test('while the user waits for a spoken answer, a lost connection is displayed, 
     'Preparing your voice response…',
     'Read the answer in text.',
   ])
-  status.complete()
+  status.textCompleted()
   expect(getDisplayedTexts(status, 1)[0]).toBe('Your answer is ready. Preparing the audio…')
 })
 

@@ -10,7 +10,7 @@ export interface VoicePresentation {
 }
 
 /** Time without an update from the service after which a notice explains the long wait. */
-const LONG_MS = 45_000
+const LONG_WAIT_MS = 45_000
 
 const AT_START = {
   lastSignalAt: 0,
@@ -27,7 +27,10 @@ export class VoiceStatus {
   phase: VoicePhase = 'idle'
   startedAt = 0
   model = ''
-  /** The model's group. "thinking" models may take longer to respond. */
+  /**
+   * The model's group, which `useVoiceStatus` sets once it has loaded. "thinking" models may take
+   * longer to respond.
+   */
   modelGroup = ''
   /** When the service last sent an update. 0 until it has responded. */
   lastSignalAt = 0
@@ -61,7 +64,7 @@ export class VoiceStatus {
     this.connectionLost = false
   }
 
-  progress(entry: ActivityEntry, now = Date.now()): void {
+  reportProgress(entry: ActivityEntry, now = Date.now()): void {
     if (!this.isWaiting) return
     const { sequence, stepId, status, state, ts } = entry
     const key = JSON.stringify([sequence, stepId, status, state, ts])
@@ -76,7 +79,8 @@ export class VoiceStatus {
     if (this.isWaiting) this.#change({ phase: 'audio' })
   }
 
-  complete(): void {
+  /** Called when the text of the answer is complete, even if its sound is still loading. */
+  textCompleted(): void {
     this.#change({ answerComplete: true })
   }
 
@@ -98,8 +102,8 @@ export class VoiceStatus {
       notice,
       failed: this.phase === 'failed',
     })
-    const isLong = now - this.startedAt >= LONG_MS
-    const isAlive = this.lastSignalAt > 0 && now - this.lastSignalAt < LONG_MS
+    const isLong = now - this.startedAt >= LONG_WAIT_MS
+    const isAlive = this.lastSignalAt > 0 && now - this.lastSignalAt < LONG_WAIT_MS
     const isTranscribing = this.phase === 'transcribing'
 
     if (this.phase === 'failed') return buildStatusAndNotice(this.error)

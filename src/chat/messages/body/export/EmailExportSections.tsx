@@ -9,12 +9,12 @@ import {
 } from '../../../../lib/read.ts'
 import { EmailRetrievalDetailsTable } from './EmailRetrievalDetailsTable.tsx'
 import { ExportValueView } from './ExportValueView.tsx'
-import type { ExportRun, Sections } from './exportRun.ts'
+import type { ExportRun, GradedResults } from './exportRun.ts'
 import { MailboxSearchDetails } from './MailboxSearchDetails.tsx'
 
 interface EmailExportSectionsProps {
   run: ExportRun
-  sections: Sections
+  sections: GradedResults
 }
 
 /** Shows the data that was collected from emails, grouped by its reliability. */

@@ -65,7 +65,7 @@ export function EmailFormExportResults({ uuid }: { uuid: string }) {
 }
 
 function EmailExportRunDetails({ run }: { run: ExportRun }) {
-  if (run.sections) return <EmailExportSections run={run} sections={run.sections} />
+  if (run.gradedResults) return <EmailExportSections run={run} sections={run.gradedResults} />
   return (
     <>
       {run.plainResults?.countSummary && <p>{run.plainResults.countSummary}</p>}
@@ -86,12 +86,12 @@ interface ActionsProps {
 }
 
 function ExportRunActions({ run, hasFailed, busy, perform, refresh, children }: ActionsProps) {
-  const [isAsking, setAsking] = useState(false)
+  const [isConfirmingCancel, setConfirmingCancel] = useState(false)
   const isPaused = run?.status === 'needs_attention'
   const canCancel =
     run !== null && (isExportRunning(run) || (run.searchesWholeMailboxes && isPaused))
   const performActionAndHideCancelPrompt = async (action: ExportAction) => {
-    if (await perform(action)) setAsking(false)
+    if (await perform(action)) setConfirmingCancel(false)
   }
   const buttonProps = { size: 'small', disabled: busy !== null } as const
   return (
@@ -112,12 +112,12 @@ function ExportRunActions({ run, hasFailed, busy, perform, refresh, children }: 
           Refresh status
         </Button>
       )}
-      {canCancel && !isAsking && (
-        <Button {...buttonProps} tone="quiet" onClick={() => setAsking(true)}>
+      {canCancel && !isConfirmingCancel && (
+        <Button {...buttonProps} tone="quiet" onClick={() => setConfirmingCancel(true)}>
           Cancel
         </Button>
       )}
-      {canCancel && isAsking && (
+      {canCancel && isConfirmingCancel && (
         <span role="group" aria-label="Cancel this request?">
           <span>Cancel this request?</span>
           <Button
@@ -127,7 +127,7 @@ function ExportRunActions({ run, hasFailed, busy, perform, refresh, children }: 
           >
             {busy === 'cancel' ? 'Cancelling…' : 'Yes, cancel'}
           </Button>
-          <Button {...buttonProps} tone="quiet" onClick={() => setAsking(false)}>
+          <Button {...buttonProps} tone="quiet" onClick={() => setConfirmingCancel(false)}>
             Keep working
           </Button>
         </span>

@@ -15,16 +15,19 @@ export interface ExportRun {
   freshRunId: string
   title: string
   summary: string
+  /** What is left to read in a paused run, such as "Two folders left to read." */
   resumeScope: string
+  /** Whether the button "Start fresh with current defaults" is displayed. */
   canStartFresh: boolean
   /** If true, the run can also be canceled while it's paused. */
   searchesWholeMailboxes: boolean
   /** One-line text that says how much was searched. */
   searchSummary: string
+  /** Which mailboxes were searched, and what was skipped. */
   coverage: Coverage[]
   /** Results that are graded by how reliable they are. Null if the run has `plainResults`. */
-  sections: Sections | null
-  /** Results that aren't graded. Null if the run has `sections`. */
+  gradedResults: GradedResults | null
+  /** Results that aren't graded. Null if the run has `gradedResults`. */
   plainResults: PlainResults | null
 }
 
@@ -65,7 +68,7 @@ export interface Coverage {
   repeated: number | null
 }
 
-export interface Sections {
+export interface GradedResults {
   verified: Fields
   unverified: Fields
   reported: Fields[]
@@ -104,7 +107,7 @@ export function readExportRun(response: unknown): ExportRun {
     searchesWholeMailboxes,
     searchSummary: formatMailboxSearchSummary(run, coverage),
     coverage: searchesWholeMailboxes ? coverage : [],
-    sections,
+    gradedResults: sections,
     plainResults: sections ? null : readPlainResults(run, status === 'complete'),
   }
 }
@@ -169,7 +172,7 @@ const readExportedTable = (run: Fields): ExportedTable => ({
   rows: toArrayOrEmpty<unknown>(run['rows']).filter(isObjectWithFields),
 })
 
-function readExportSections(sections: Fields): Sections {
+function readExportSections(sections: Fields): GradedResults {
   const getSectionOrEmptyObject = (name: string) =>
     isObjectWithFields(sections[name]) ? sections[name] : {}
   const verified = getSectionOrEmptyObject('A')

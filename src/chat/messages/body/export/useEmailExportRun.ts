@@ -53,6 +53,7 @@ export function useEmailExportRun(runId: string) {
     if (!document.hidden && !isFinished) void loadRun(null)
   })
   useEffect(() => {
+    // React doesn't allow passing effect events to other functions, so wrap it.
     const updateRun = () => loadRunUnlessFinished()
     // Don't load the run if the message is unmounted right away, because the user scrolls past it.
     const firstLoad = setTimeout(updateRun)

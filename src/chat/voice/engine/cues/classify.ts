@@ -1,11 +1,11 @@
 import type { ActivityEntry } from '../../../engine/records.ts'
-import { CUE_PHRASES, GROUPS, REQUIRED_STATUSES } from './phrases.ts'
+import { CUE_PHRASES, GROUP_KEYS, REQUIRED_STATUSES } from './phrases.ts'
 
 /** What to say about a progress step. */
 export interface ProgressCue {
   /** Identifies the spoken message. It is skipped if the previous one had the same key. */
   key: string
-  /** One of `GROUPS`, to choose a phrase from. Without a group, `fallback` is spoken. */
+  /** One of `GROUP_KEYS`, to choose a phrase from. Without a group, `fallback` is spoken. */
   group?: string
   values: Readonly<Record<string, string>>
   /**
@@ -18,6 +18,7 @@ export interface ProgressCue {
 
 /** The properties of a progress step that determine what the voice says about it. */
 interface Step {
+  /** The service's text for the step. Most rules match this. */
   status: string
   category: string
   state: string
@@ -62,7 +63,7 @@ function keepDefaultText({ category, status, tool, defaultText }: Step): Progres
 }
 
 function matchUrl({ status, defaultText }: Step): ProgressCue | null {
-  return containsUrl(status) ? buildProgressCue(GROUPS.information, defaultText) : null
+  return containsUrl(status) ? buildProgressCue(GROUP_KEYS.information, defaultText) : null
 }
 
 function matchToolResult({ category, state, status, defaultText }: Step): ProgressCue | null {
@@ -70,39 +71,41 @@ function matchToolResult({ category, state, status, defaultText }: Step): Progre
   if (state === 'failed') {
     const activity = /^([^]*) did not complete cleanly\.$/.exec(status)?.[1]
     if (activity !== undefined)
-      return buildProgressCue(GROUPS.toolStepFailed, defaultText, { 'tool activity': activity })
+      return buildProgressCue(GROUP_KEYS.toolStepFailed, defaultText, { 'tool activity': activity })
   }
   if (state === 'completed') {
     const family = /^([^]*) done — building the answer…$/.exec(status)?.[1]
     if (family !== undefined)
-      return buildProgressCue(GROUPS.toolDone, defaultText, { 'tool family': family })
+      return buildProgressCue(GROUP_KEYS.toolDone, defaultText, { 'tool family': family })
     const found = /^([^]+) found ([0-9]+) results? — building the answer…$/.exec(status)
     if (found) {
       const values = { 'tool family': found[1]!, count: found[2]! }
-      return buildProgressCue(GROUPS.toolResults, defaultText, values)
+      return buildProgressCue(GROUP_KEYS.toolResults, defaultText, values)
     }
     const activity = /^([^]*) completed\.$/.exec(status)?.[1]
     if (activity !== undefined)
-      return buildProgressCue(GROUPS.toolStepDone, defaultText, { 'tool activity': activity })
+      return buildProgressCue(GROUP_KEYS.toolStepDone, defaultText, { 'tool activity': activity })
   }
   return state === 'failed' || state === 'blocked' ? createProgressCueFromText(status) : null
 }
 
 const BY_STATUS: Record<string, string> = {
-  'Working on it…': GROUPS.working,
-  'Working on your request…': GROUPS.working,
-  'Pulling the pieces together…': GROUPS.combining,
-  'Writing it up now…': GROUPS.writing,
-  'Still working on it…': GROUPS.longWait,
-  'Preparing findings…': GROUPS.preparingFindings,
-  'First model’s struggling — switching to backup…': GROUPS.switchingModel,
-  'Choosing the right Quorvin workflow…': GROUPS.choosingApproach,
-  'Looking this up.': GROUPS.lookingUp,
-  'Planning the smallest useful evidence pass.': GROUPS.planningResearch,
-  'Reviewing the evidence and deciding what is still needed.': GROUPS.reviewingEvidence,
-  'Preparing the answer from the evidence already gathered.': GROUPS.preparingAnswer,
-  'This needs a fuller search — continuing with what I have already found.': GROUPS.deeperSearch,
-  'This needs a broader search — continuing with what I have already found.': GROUPS.broaderSearch,
+  'Working on it…': GROUP_KEYS.working,
+  'Working on your request…': GROUP_KEYS.working,
+  'Pulling the pieces together…': GROUP_KEYS.combining,
+  'Writing it up now…': GROUP_KEYS.writing,
+  'Still working on it…': GROUP_KEYS.longWait,
+  'Preparing findings…': GROUP_KEYS.preparingFindings,
+  'First model’s struggling — switching to backup…': GROUP_KEYS.switchingModel,
+  'Choosing the right Quorvin workflow…': GROUP_KEYS.choosingApproach,
+  'Looking this up.': GROUP_KEYS.lookingUp,
+  'Planning the smallest useful evidence pass.': GROUP_KEYS.planningResearch,
+  'Reviewing the evidence and deciding what is still needed.': GROUP_KEYS.reviewingEvidence,
+  'Preparing the answer from the evidence already gathered.': GROUP_KEYS.preparingAnswer,
+  'This needs a fuller search — continuing with what I have already found.':
+    GROUP_KEYS.deeperSearch,
+  'This needs a broader search — continuing with what I have already found.':
+    GROUP_KEYS.broaderSearch,
 }
 
 function matchFixedStatus({ status, defaultText }: Step): ProgressCue | null {
@@ -110,26 +113,28 @@ function matchFixedStatus({ status, defaultText }: Step): ProgressCue | null {
   if (!group) return null
   // During a long wait, only say "Still working on it…". The other phrases may not be true, such as
   // "Not much longer now."
-  const eligibleIndexes = group === GROUPS.longWait ? [0] : undefined
+  const eligibleIndexes = group === GROUP_KEYS.longWait ? [0] : undefined
   return buildProgressCue(group, defaultText, {}, eligibleIndexes)
 }
 
 function getGroupOfFixedStatus(status: string): string | undefined {
-  if (/^Still working on it \([^]*s\)…$/.test(status)) return GROUPS.longWait
-  if (/^Writing it up now \([^]* chunks\)…$/.test(status)) return GROUPS.writing
+  if (/^Still working on it \([^]*s\)…$/.test(status)) return GROUP_KEYS.longWait
+  if (/^Writing it up now \([^]* chunks\)…$/.test(status)) return GROUP_KEYS.writing
   return getOwnValue(BY_STATUS, status)
 }
 
 function matchSearch({ status, defaultText }: Step): ProgressCue | null {
   const query = /^Searching: ([^]*)$/.exec(status)?.[1]
-  return query === undefined ? null : buildProgressCue(GROUPS.searchQuery, defaultText, { query })
+  return query === undefined
+    ? null
+    : buildProgressCue(GROUP_KEYS.searchQuery, defaultText, { query })
 }
 
 function matchDataTool({ status, defaultText }: Step): ProgressCue | null {
   const name = /^Querying ([^]*)…$/.exec(status)?.[1]
   return name === undefined
     ? null
-    : buildProgressCue(GROUPS.dataTool, defaultText, { 'data tool name': name })
+    : buildProgressCue(GROUP_KEYS.dataTool, defaultText, { 'data tool name': name })
 }
 
 /**
@@ -143,7 +148,7 @@ function matchSummary({ status, defaultText }: Step): ProgressCue | null {
   if (!search_count || !source_count || !data_call_count || otherParts.length > 0) return null
   const values = { search_count, source_count, data_call_count }
   // Of the phrases for a summary, only this one also fits a count of 1: "Searches so far: 1. …"
-  return buildProgressCue(GROUPS.summary, defaultText, values, [2])
+  return buildProgressCue(GROUP_KEYS.summary, defaultText, values, [2])
 }
 
 /** Returns the count that follows an opening: "5" for "read " and "read 5 sources". */
@@ -166,17 +171,17 @@ function matchPlan({ status, defaultText }: Step): ProgressCue | null {
 
 const PLANS = [
   [
-    GROUPS.focusedPlan,
+    GROUP_KEYS.focusedPlan,
     'I’ve got it — I’ll do a focused check of the most relevant current sources',
     '.',
   ],
   [
-    GROUPS.gradualPlan,
+    GROUP_KEYS.gradualPlan,
     'I’ve got it — I’ll start with the most relevant sources',
     ' and widen only if the answer needs it.',
   ],
   [
-    GROUPS.broadPlan,
+    GROUP_KEYS.broadPlan,
     'I’ve got it — I’ll check the main evidence areas',
     ' and bring them back as one useful answer.',
   ],
@@ -184,15 +189,15 @@ const PLANS = [
 
 /** The default text is often the name of an activity, so it tells which phrases fit. */
 const BY_DEFAULT_TEXT: Record<string, string> = {
-  'Searching the web…': GROUPS.searchingWeb,
-  'Reviewing the most relevant results…': GROUPS.readingSearchResults,
-  'Checking your email…': GROUPS.email,
-  'Checking your calendar…': GROUPS.calendar,
-  'Reviewing your documents…': GROUPS.documents,
-  'Reviewing the relevant information…': GROUPS.information,
-  'Checking the relevant sources…': GROUPS.sources,
-  'Giving that some thought.': GROUPS.thinking,
-  'Working on your request…': GROUPS.working,
+  'Searching the web…': GROUP_KEYS.searchingWeb,
+  'Reviewing the most relevant results…': GROUP_KEYS.readingSearchResults,
+  'Checking your email…': GROUP_KEYS.email,
+  'Checking your calendar…': GROUP_KEYS.calendar,
+  'Reviewing your documents…': GROUP_KEYS.documents,
+  'Reviewing the relevant information…': GROUP_KEYS.information,
+  'Checking the relevant sources…': GROUP_KEYS.sources,
+  'Giving that some thought.': GROUP_KEYS.thinking,
+  'Working on your request…': GROUP_KEYS.working,
 }
 
 function matchDefaultText({ status, defaultText }: Step): ProgressCue | null {

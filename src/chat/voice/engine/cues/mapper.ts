@@ -1,6 +1,6 @@
 import type { ActivityEntry } from '../../../engine/records.ts'
 import { classifyProgressStatus, buildProgressCue, containsUrl } from './classify.ts'
-import { ACKNOWLEDGEMENT_PHRASES, GROUPS } from './phrases.ts'
+import { ACKNOWLEDGEMENT_PHRASES, GROUP_KEYS } from './phrases.ts'
 import type { PickPhrase } from './picker.ts'
 
 /**
@@ -13,7 +13,7 @@ export function createProgressCueMapper(pick: PickPhrase, progressId: string) {
     const tool = entry.toolName?.toLowerCase()
     if (tool === 'web.fetch' || containsUrl(entry.status)) return entry
     const cue = isAcknowledgement(entry)
-      ? buildProgressCue(GROUPS.thinking, entry.status)
+      ? buildProgressCue(GROUP_KEYS.thinking, entry.status)
       : classifyProgressStatus(entry, entry.status)
     if (!cue.group) return entry
     const step = [

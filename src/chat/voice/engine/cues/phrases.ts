@@ -2,7 +2,7 @@
  * Types of progress steps, each with the key of its phrases. Browsers store which phrase comes next
  * by this key, so the keys can't change.
  */
-export const GROUPS = {
+export const GROUP_KEYS = {
   searchingWeb: 'V09',
   readingSearchResults: 'V10',
   email: 'V11',
@@ -43,7 +43,7 @@ export const GROUPS = {
  */
 export const CUE_PHRASES: Readonly<Record<string, readonly string[]>> = {
   /* Spoken during a web search. */
-  [GROUPS.searchingWeb]: [
+  [GROUP_KEYS.searchingWeb]: [
     'Searching the web…',
     'Looking for this online.',
     'Seeing what I can find online.',
@@ -51,7 +51,7 @@ export const CUE_PHRASES: Readonly<Record<string, readonly string[]>> = {
     'Running a quick online search.',
   ],
   /* Spoken while the best search results are read. */
-  [GROUPS.readingSearchResults]: [
+  [GROUP_KEYS.readingSearchResults]: [
     'Reviewing the most relevant results…',
     'Reading through the best results.',
     'A few of these look promising — going through them now.',
@@ -59,7 +59,7 @@ export const CUE_PHRASES: Readonly<Record<string, readonly string[]>> = {
     'Taking a closer look at what came up.',
   ],
   /* Spoken while the inbox is read. */
-  [GROUPS.email]: [
+  [GROUP_KEYS.email]: [
     'Checking your email…',
     'Looking through your inbox.',
     'I’ve got your latest messages — reading them now.',
@@ -67,7 +67,7 @@ export const CUE_PHRASES: Readonly<Record<string, readonly string[]>> = {
     'Checking your inbox for anything that needs your attention.',
   ],
   /* Spoken while the assistant checks the calendar. */
-  [GROUPS.calendar]: [
+  [GROUP_KEYS.calendar]: [
     'Checking your calendar…',
     'Looking at your schedule.',
     'Pulling up your calendar.',
@@ -75,21 +75,21 @@ export const CUE_PHRASES: Readonly<Record<string, readonly string[]>> = {
     'Looking for a time when you’re free.',
   ],
   /* Spoken while the user's documents are read. */
-  [GROUPS.documents]: [
+  [GROUP_KEYS.documents]: [
     'Reviewing your documents…',
     'Reading through your files.',
     'Going over the documents you shared.',
     'Looking for this in your documents.',
     'Finding the right page in your files.',
   ],
-  [GROUPS.information]: [
+  [GROUP_KEYS.information]: [
     'Reviewing the relevant information…',
     'Going over the key details.',
     'Reading up on the details.',
     'Taking a closer look at this.',
     'Picking out what’s relevant.',
   ],
-  [GROUPS.sources]: [
+  [GROUP_KEYS.sources]: [
     'Checking the relevant sources…',
     'Comparing what the sources say.',
     'Going through the sources one by one.',
@@ -97,28 +97,28 @@ export const CUE_PHRASES: Readonly<Record<string, readonly string[]>> = {
     'Reading the most relevant sources.',
   ],
   /* Spoken while the assistant thinks about the question. */
-  [GROUPS.thinking]: [
+  [GROUP_KEYS.thinking]: [
     'Giving that some thought.',
     'Let me think about that for a moment.',
     'Good question — let me think it through.',
     'One moment while I think this over.',
     'Let me mull that over.',
   ],
-  [GROUPS.working]: [
+  [GROUP_KEYS.working]: [
     'Working on your request…',
     'I’m on it.',
     'Getting started on this now.',
     'Working on that for you.',
     'It’s underway.',
   ],
-  [GROUPS.combining]: [
+  [GROUP_KEYS.combining]: [
     'Pulling the pieces together…',
     'Putting everything together now.',
     'The pieces are falling into place.',
     'Bringing it all together for you.',
     'Lining everything up.',
   ],
-  [GROUPS.writing]: [
+  [GROUP_KEYS.writing]: [
     'Writing it up now…',
     'Putting it into words.',
     'I’m writing your answer.',
@@ -129,35 +129,35 @@ export const CUE_PHRASES: Readonly<Record<string, readonly string[]>> = {
    * Spoken during a long wait. Only the first phrase is used, because the others may not be true,
    * such as "Not much longer now."
    */
-  [GROUPS.longWait]: [
+  [GROUP_KEYS.longWait]: [
     'Still working on it…',
     'This one’s taking a little longer.',
     'Still here, still working on it.',
     'Thanks for waiting — I’m getting there.',
     'Not much longer now.',
   ],
-  [GROUPS.preparingFindings]: [
+  [GROUP_KEYS.preparingFindings]: [
     'Preparing findings…',
     'Getting my findings ready.',
     'Summing up what I found.',
     'Organizing what I found.',
     'Turning what I found into something useful.',
   ],
-  [GROUPS.switchingModel]: [
+  [GROUP_KEYS.switchingModel]: [
     'The first model’s struggling — switching to a backup…',
     'That model isn’t keeping up, so I’m switching to another one.',
     'Switching models to keep things moving.',
     'A backup model is taking over.',
     'One model got stuck — trying another.',
   ],
-  [GROUPS.choosingApproach]: [
+  [GROUP_KEYS.choosingApproach]: [
     'Choosing the best way to do this…',
     'Figuring out how to handle this.',
     'Picking the right approach.',
     'Planning my next steps.',
     'Deciding how to tackle this.',
   ],
-  [GROUPS.toolDone]: [
+  [GROUP_KEYS.toolDone]: [
     '{tool family} is done — writing your answer…',
     '{tool family} is done. Putting your answer together now.',
     'Finished with {tool family}. Now for your answer.',
@@ -168,61 +168,61 @@ export const CUE_PHRASES: Readonly<Record<string, readonly string[]>> = {
    * Spoken when a tool has found results. For a single result, `makeNounSingularAfterOne` changes
    * "1 results" to "1 result".
    */
-  [GROUPS.toolResults]: [
+  [GROUP_KEYS.toolResults]: [
     '{tool family} found {count} results — writing your answer…',
     '{tool family} came back with {count} matches — taking a look now.',
     '{tool family} turned up {count} items — working on your answer.',
     '{tool family} returned {count} hits — taking a closer look.',
     '{tool family} gave me {count} entries — putting your answer together.',
   ],
-  [GROUPS.toolStepDone]: [
+  [GROUP_KEYS.toolStepDone]: [
     '{tool activity} is done.',
     'Finished with {tool activity}.',
     '{tool activity} went through.',
   ],
-  [GROUPS.toolStepFailed]: [
+  [GROUP_KEYS.toolStepFailed]: [
     '{tool activity} hit a snag — I’m working around it.',
     '{tool activity} ran into a problem. I’ll keep going without it.',
     'There was a problem with {tool activity}.',
     '{tool activity} didn’t quite work, so I’m trying another way.',
     'I couldn’t finish {tool activity}, but I’m moving on.',
   ],
-  [GROUPS.lookingUp]: [
+  [GROUP_KEYS.lookingUp]: [
     'Looking this up.',
     'Let me look that up.',
     'I’m looking into it.',
     'Finding out for you.',
     'Let me check on that.',
   ],
-  [GROUPS.planningResearch]: [
+  [GROUP_KEYS.planningResearch]: [
     'Starting with a quick, focused search.',
     'First, a quick look at what matters most.',
     'I’ll start with a few key checks.',
     'Planning a quick first round of research.',
     'Starting with the most promising sources.',
   ],
-  [GROUPS.reviewingEvidence]: [
+  [GROUP_KEYS.reviewingEvidence]: [
     'Reviewing the evidence for gaps.',
     'Checking what’s still missing.',
     'Seeing if I have enough to go on.',
     'Reviewing what I have before going further.',
     'Weighing what I have so far.',
   ],
-  [GROUPS.preparingAnswer]: [
+  [GROUP_KEYS.preparingAnswer]: [
     'Turning what I found into an answer.',
     'I have what I need — preparing your answer.',
     'Putting your answer together.',
     'Writing up what I found.',
     'Making sense of everything I found.',
   ],
-  [GROUPS.searchQuery]: [
+  [GROUP_KEYS.searchQuery]: [
     'Searching for {query}.',
     'Looking up {query}.',
     'Seeing what I can find on {query}.',
     'Checking the web for {query}.',
     'Now searching for {query}.',
   ],
-  [GROUPS.dataTool]: [
+  [GROUP_KEYS.dataTool]: [
     'Asking {data tool name}…',
     'Getting the numbers from {data tool name}.',
     'Looking in {data tool name}.',
@@ -233,42 +233,42 @@ export const CUE_PHRASES: Readonly<Record<string, readonly string[]>> = {
    * Spoken as a summary of the work so far. `classify.ts` only selects the third phrase, which also
    * fits a count of 1.
    */
-  [GROUPS.summary]: [
+  [GROUP_KEYS.summary]: [
     '{search_count} searches, {source_count} sources, and {data_call_count} data requests so far.',
     'So far: {search_count} searches, {source_count} sources, and {data_call_count} data requests.',
     'Searches so far: {search_count}. Sources read: {source_count}. Data requests: {data_call_count}.',
     'I’ve run {search_count} searches, read {source_count} sources, and made {data_call_count} data requests.',
     'Progress so far — searches: {search_count}, sources: {source_count}, data requests: {data_call_count}.',
   ],
-  [GROUPS.deeperSearch]: [
+  [GROUP_KEYS.deeperSearch]: [
     'This needs a deeper search — building on what I have so far.',
     'There’s more to find, so I’ll keep searching.',
     'I’m off to a good start. Digging deeper.',
     'Taking what I’ve found a step further.',
     'A deeper search will help, so I’ll keep going.',
   ],
-  [GROUPS.broaderSearch]: [
+  [GROUP_KEYS.broaderSearch]: [
     'This needs a broader search — building on what I have so far.',
     'Broadening the search a bit.',
     'Casting a wider net.',
     'Expanding my search.',
     'I’ll look in a few more places.',
   ],
-  [GROUPS.focusedPlan]: [
+  [GROUP_KEYS.focusedPlan]: [
     'I’ll do a focused check of the latest sources on {topic}.',
     'Got it — taking a close look at the latest sources on {topic}.',
     'Let me check the latest sources on {topic}.',
     'I’m going straight to the latest on {topic}.',
     'First, a focused look at what’s new on {topic}.',
   ],
-  [GROUPS.gradualPlan]: [
+  [GROUP_KEYS.gradualPlan]: [
     'I’ll start with the best sources on {topic} and look further if needed.',
     'Got it — starting with the strongest sources on {topic}.',
     'I’ll check the key sources on {topic} first, then others if needed.',
     'I’m starting with the most relevant sources on {topic}.',
     'I’ll start small on {topic} and broaden my search only if needed.',
   ],
-  [GROUPS.broadPlan]: [
+  [GROUP_KEYS.broadPlan]: [
     'I’ll check the main sources on {topic} and pull everything together.',
     'Got it — covering the main points on {topic} for you.',
     'Let me pull the key facts on {topic} into one answer.',

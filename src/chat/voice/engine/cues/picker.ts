@@ -1,7 +1,7 @@
 import type { KeyValueStorage } from '../../../../lib/storage.ts'
 import { isObjectWithFields } from '../../../../lib/read.ts'
 import { getOwnValue, type ProgressCue } from './classify.ts'
-import { CUE_PHRASES, GROUPS } from './phrases.ts'
+import { CUE_PHRASES, GROUP_KEYS } from './phrases.ts'
 
 const STORAGE_KEY = 'qv_voice_progress_rotation_v1'
 
@@ -25,7 +25,7 @@ export function createCuePhrasePicker(storage: KeyValueStorage): PickPhrase {
     nextIndexes[group] = (chosenIndex + 1) % phrases.length
     storage.writeJson(STORAGE_KEY, nextIndexes)
     const phrase = fillPlaceholders(phrases[chosenIndex]!, values)
-    const isAboutOneResult = group === GROUPS.toolResults && values['count'] === '1'
+    const isAboutOneResult = group === GROUP_KEYS.toolResults && values['count'] === '1'
     return isAboutOneResult ? makeNounSingularAfterOne(phrase) : phrase
   }
 }

@@ -18,7 +18,8 @@ export class CueSpeaker {
   #lastKey = ''
   #lines: { key: string; text: string }[] = []
   #timer: ReturnType<typeof setTimeout> | undefined
-  #line = new AbortController()
+  /** Stops the message that is being spoken. */
+  #playback = new AbortController()
   readonly #startedAt = Date.now()
 
   constructor(
@@ -63,7 +64,7 @@ export class CueSpeaker {
   /** Also stops the current progress message. */
   stopReadAloud(): void {
     this.finish()
-    this.#line.abort()
+    this.#playback.abort()
   }
 
   #recordSpokenTime = (lastSpokenStatusAt = Date.now()) =>
@@ -79,13 +80,14 @@ export class CueSpeaker {
 
   async #say(text: string): Promise<void> {
     this.#recordSpokenTime()
-    this.#line = new AbortController()
-    const { signal } = this.#line
-    const limit = setTimeout(() => this.#line.abort(), MAX_LINE_MS)
+    this.#playback = new AbortController()
+    const { signal } = this.#playback
+    const limit = setTimeout(() => this.#playback.abort(), MAX_LINE_MS)
     const { selectedVoice: voice } = this.voice.getState()
     const thread_id = this.voice.getChat().getState().threadId ?? undefined
     try {
       const sound = await requestSpeechAudio({ text, stream: true, voice, thread_id }, { signal })
+      // `Infinity` means that a message is being spoken right now.
       const onPlaying = () => this.#recordSpokenTime(Infinity)
       await playSoundToEnd(this.voice.device, sound, { signal, onPlaying })
     } catch (error) {
