@@ -183,6 +183,7 @@ interface LineItemListProps extends BlockFieldsProps {
 function LineItemList(props: LineItemListProps) {
   const { block, blockActions, areButtonsDisabled, isReadOnly, items, tierIndex } = props
   if (items.length === 0) return null
+  // Both functions pass on the displayed `items`, with which the item is found in the latest block.
   // If this fails, the quantity field displays the error.
   const saveQuantity = (index: number, qty: number) =>
     blockActions.patchBlock(block.id, (latestBlock) => ({
