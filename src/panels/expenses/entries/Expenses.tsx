@@ -162,9 +162,9 @@ export function Expenses(props: ExpensesProps) {
 }
 
 /**
- * Returns the load state of the list, with the entries that it shows. On the dashboard, they only
- * appear once the totals above them have loaded. Otherwise, these would push down an entry just as
- * the user clicks it.
+ * Returns the load state of the list of entries. On the dashboard, the entries only appear once the
+ * totals above them have loaded. Otherwise, these would push down an entry just as the user clicks
+ * it.
  */
 function getListLoadState(
   expenseData: ExpenseData,

@@ -118,7 +118,7 @@ export const ARTWORK_SLOTS = [
 
 export type ArtworkSlot = (typeof ARTWORK_SLOTS)[number]['slot']
 
-/** The lines of text in a letterhead, in two groups that some layouts show side by side. */
+/** The lines of text in a letterhead, in two groups. The layout `split` shows them side by side. */
 export const BRAND_LINES = ['name', 'website'] as const
 export const CONTACT_LINES = ['address', 'phone', 'email'] as const
 export type HeaderLine = (typeof BRAND_LINES | typeof CONTACT_LINES)[number]

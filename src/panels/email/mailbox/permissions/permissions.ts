@@ -61,7 +61,6 @@ const getChoicesByPrefix = (choices: PermissionChoices, prefix: string) =>
     ),
   )
 
-/** `saved_permissions` is null if the saved permissions are the ones that apply. */
 const getSavedPermissionModes = ({ saved_permissions, permissions }: InboxSettings) =>
   saved_permissions ?? permissions
 
