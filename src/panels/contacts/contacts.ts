@@ -151,6 +151,11 @@ export const request = createHttpClient({
 
 const PER_PAGE = 25
 
+const readList = object({
+  data: list(readListedContact),
+  meta: object({ has_more: flag, total: number, stats: dictionary(number) }),
+})
+
 export async function loadContacts(
   { scope, search, type }: ContactFilters,
   page: number,
@@ -163,11 +168,6 @@ export async function loadContacts(
   })
   return { items, hasMore: meta.has_more, total: meta.total, stats: meta.stats }
 }
-
-const readList = object({
-  data: list(readListedContact),
-  meta: object({ has_more: flag, total: number, stats: dictionary(number) }),
-})
 
 export async function loadStaff(search: string, signal: AbortSignal): Promise<StaffMember[]> {
   const { staff } = await request('/staff', {

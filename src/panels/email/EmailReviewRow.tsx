@@ -21,6 +21,9 @@ interface ReviewRowProps {
   onOpen: () => void
 }
 
+/** Only running reviews can be canceled. */
+const isReviewRunning = ({ can_cancel }: EmailReviewRun) => can_cancel
+
 /** A saved or running email review in the list. */
 export function EmailReviewRow({
   review,
@@ -29,7 +32,7 @@ export function EmailReviewRow({
   onAction,
   onOpen,
 }: ReviewRowProps) {
-  const isRunning = review.can_cancel
+  const isRunning = isReviewRunning(review)
   // The user can remove several reviews without waiting, but not while another action is running.
   const canRemove = actionRunner.running.every(isRemovalActionKey)
   /** Restoring a review also removes it from the displayed list, which is the archive. */
@@ -95,7 +98,7 @@ const ReviewFacts = ({ review, loadedAt }: Pick<ReviewRowProps, 'review' | 'load
       {reviewStatusLabel(review.status) + (review.archived_at ? ' · Archived' : '')}
     </b>{' '}
     ·{' '}
-    {review.can_cancel ? (
+    {isReviewRunning(review) ? (
       <>
         {review.stage} · <ReviewElapsedTime review={review} loadedAt={loadedAt} />
         {review.done !== null &&

@@ -123,7 +123,7 @@ function ListOrForm(props: ExpenseContentProps) {
 /** The newest entries on the dashboard, or all entries in a view of their own. */
 function EntryList(props: ExpenseContentProps) {
   const { navigation, expenseData, selection } = props
-  const { view, openView } = navigation
+  const { view, isDashboard, openView } = navigation
   const toast = useToast()
   const isPhone = useIsPhone()
   const hasLoaded = expenseData.entries.settled && expenseData.summary.settled
@@ -147,7 +147,7 @@ function EntryList(props: ExpenseContentProps) {
         }}
         onOpenEmailSettings={props.onOpenEmailSettings}
       />
-      {isPhone && view.at === 'dashboard' && hasLoaded && <ToolHint content={HINT} />}
+      {isPhone && isDashboard && hasLoaded && <ToolHint content={HINT} />}
     </>
   )
 }

@@ -46,7 +46,7 @@ export default function ExpenseTrackerPanel(props: ExpenseTrackerPanelProps) {
   })
   // `view` is the dashboard, or what the user has opened from it. `tab` is the selected tab of the
   // dashboard.
-  const { view, tab, openView, openDashboard } = navigation
+  const { view, tab, isDashboard, isAllExpensesTab, openView, openDashboard } = navigation
   useScannedReceipts(isOpen, (files) => {
     uploads.addReceipt(files)
     navigation.showUpdatedTab('receipts')
@@ -69,9 +69,6 @@ export default function ExpenseTrackerPanel(props: ExpenseTrackerPanelProps) {
     openView({ at: 'add' })
   }
   const expandShareOptions = () => setShareClickCount(shareClickCount + 1)
-
-  const isDashboard = view.at === 'dashboard'
-  const isAllExpensesTab = isDashboard && tab === 'all'
 
   return (
     <PanelFrame

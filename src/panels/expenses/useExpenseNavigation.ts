@@ -27,6 +27,7 @@ export function useExpenseNavigation({ access, clearMessages }: NavigationOption
   const tab = tabs.some(({ value }) => value === selectedTab) ? selectedTab : 'all'
 
   const content = getPanelContent(view, tab)
+  const isDashboard = view.at === 'dashboard'
 
   const openDashboard = (onOpened?: () => void) =>
     openView(DASHBOARD, () => {
@@ -41,6 +42,8 @@ export function useExpenseNavigation({ access, clearMessages }: NavigationOption
     tab,
     tabLabel: tabs.find(({ value }) => value === tab)?.label,
     content,
+    isDashboard,
+    isAllExpensesTab: isDashboard && tab === 'all',
     formInputTracker,
     tabInputTracker,
 

@@ -60,6 +60,7 @@ export function readAgentSettings(company: Company): AgentSettings {
   return Object.fromEntries(settings) as AgentSettings
 }
 
+/** Converts the settings to fields of the loaded company, which are updated during a save. */
 export const serializeAgentSettings = (values: AgentSettings): Partial<Company> => {
   const { default_quoting_permission, ...settings } = values
   return { default_quoting_permission, ai_agent_settings: JSON.stringify(settings) }

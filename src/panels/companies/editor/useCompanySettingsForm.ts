@@ -28,6 +28,11 @@ export function useCompanySettingsForm<Settings extends object>(
   const [savedMessage, flash] = useFlashMessage(2500)
   const savedSettings = read(detail.company)
   const form = useForm(savedSettings, mergeAndSave)
+  /**
+   * The settings before the user edited them. For example, the user has selected Texas in addition
+   * to Ohio. If a colleague has saved Ohio and Utah since, comparing with the original Ohio shows
+   * that only Texas has to be added.
+   */
   const originalSettingsRef = useOriginalValues({
     savedValues: savedSettings,
     formValues: form.values,

@@ -124,7 +124,7 @@ export function CatalogImport(props: ImportOptions) {
           )}
           {review?.status === 'failed' && (
             <div>
-              <Button disabled={busy} onClick={catalogImport.startNewReview}>
+              <Button disabled={busy} onClick={catalogImport.startNewImport}>
                 Start a new review
               </Button>
             </div>
@@ -174,7 +174,7 @@ function CatalogSourceFields({ catalogImport, onPickFile }: CatalogSourceFieldsP
       <Button
         tone="primary"
         busy={runningStep === 'extract'}
-        disabled={!catalogImport.canRead || (busy && runningStep !== 'extract')}
+        disabled={!catalogImport.canExtract || (busy && runningStep !== 'extract')}
         onClick={() => void catalogImport.extractItems()}
       >
         {runningStep === 'extract' ? 'Working…' : 'Read and preview'}

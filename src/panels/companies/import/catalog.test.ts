@@ -1,6 +1,6 @@
 import { expect, onTestFinished, test, vi } from 'vitest'
 import { removeDuplicateProducts, restoreDuplicateProducts } from '../products/duplicates.ts'
-import { importSelectedCatalogItems, loadReview, extractCatalogItems } from './catalog.ts'
+import { importSelectedCatalogItems, loadCatalogReview, extractCatalogItems } from './catalog.ts'
 
 /**
  * Mocks `fetch` so that every request gets `body` as its response. Returns a list that collects the
@@ -24,7 +24,7 @@ test.each([
   async (id, row, cursor) => {
     const rows = [{ row_id: row, name: 'Ridge cap' }]
     const sent = mockResponse({ import_id: id, status: 'ready', rows, next_cursor: cursor })
-    const review = await loadReview(1)
+    const review = await loadCatalogReview(1)
     const row_ids = review.rows.map(({ row_id }) => row_id)
     const choice = { row_ids, target_kind: 'product', use_cost_as_selling_price: false }
     await importSelectedCatalogItems(1, review, choice)

@@ -48,7 +48,7 @@ const readReceipt = object({
 
 export type CatalogReceipt = Read<typeof readReceipt>
 
-const readReview = object({
+const readCatalogReview = object({
   import_id: idAsIs,
   revision: readAnyValue,
   status: oneOf('failed', 'reading', 'ready', 'completed'),
@@ -74,7 +74,7 @@ const readReview = object({
  * Products and services that were read from a file or connected service. The user reviews them
  * before they are added.
  */
-export type CatalogReview = Read<typeof readReview>
+export type CatalogReview = Read<typeof readCatalogReview>
 
 export interface CatalogRequest {
   source: string
@@ -119,7 +119,7 @@ export const extractCatalogItems = (companyId: number, request: CatalogRequest) 
   extractionRequestIds.send(`prepare ${companyId}`, request, (request_id) =>
     requestCompanies(getImportStepUrl(companyId, 'prepare'), {
       ...ERROR_MESSAGE_OPTIONS,
-      read: readReview,
+      read: readCatalogReview,
       method: 'POST',
       json: { ...request, request_id },
     }),
@@ -136,14 +136,14 @@ export const releaseExtractionRequestId = (companyId: number) =>
  * Loads the extracted products and services, so that the user can review them. Without an id,
  * loads those of the latest import.
  */
-export const loadReview = (
+export const loadCatalogReview = (
   companyId: number,
   importId?: CatalogReview['import_id'],
   signal?: AbortSignal,
 ) =>
   requestCompanies(getImportStepUrl(companyId, 'review'), {
     ...ERROR_MESSAGE_OPTIONS,
-    read: readReview,
+    read: readCatalogReview,
     query: { import_id: importId },
     signal,
   })

@@ -6,7 +6,7 @@ import { list } from '../../../lib/read.ts'
 import { readProduct, readService, type CompanyProduct, type CompanyService } from '../company.ts'
 import {
   importSelectedCatalogItems,
-  loadReview,
+  loadCatalogReview,
   loadImportSources,
   needsPriceConfirmation,
   extractCatalogItems,
@@ -102,7 +102,7 @@ export function useCatalogImport({ companyId, kind, onImported }: ImportOptions)
     async (signal) => {
       if (!review) return
       try {
-        const next = await loadReview(companyId, review.import_id, signal)
+        const next = await loadCatalogReview(companyId, review.import_id, signal)
         if (signal.aborted) return
         showImportReview(next)
         if (next.status === 'completed' && next.receipt) reportImportedRecords(next.receipt)
@@ -133,7 +133,7 @@ export function useCatalogImport({ companyId, kind, onImported }: ImportOptions)
       }
     })
 
-  const canRead =
+  const canExtract =
     review?.status !== 'reading' && source !== '' && (source !== 'files' || file !== null)
   const chosenRows = (review?.rows ?? []).filter(({ row_id }) => selectedIds.includes(row_id))
   return {
@@ -145,7 +145,7 @@ export function useCatalogImport({ companyId, kind, onImported }: ImportOptions)
     // user has started with a click fail in `action`.
     error: state.importError ?? action.error,
     clearError,
-    canRead,
+    canExtract,
     needsConfirmation: needsPriceConfirmation(chosenRows),
     toggle: (id: CatalogRow['row_id']) =>
       change({
@@ -158,14 +158,14 @@ export function useCatalogImport({ companyId, kind, onImported }: ImportOptions)
      * Starts a new import after one has failed. If no file is selected, for example because the
      * failed import was resumed from an earlier visit, the user first has to choose one.
      */
-    startNewReview() {
+    startNewImport() {
       resetImport()
-      if (canRead) void extractItems()
+      if (canExtract) void extractItems()
     },
     extractItems,
     resumeReview: () =>
       runImportStep('resume', async () => {
-        const latest = await loadReview(companyId)
+        const latest = await loadCatalogReview(companyId)
         showImportReview(latest)
         // If this import has already added items, reload the company, because the items may have
         // been changed or deleted since then.

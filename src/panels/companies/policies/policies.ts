@@ -80,6 +80,7 @@ export function readPolicies({ review_standards, operating_jurisdictions }: Comp
   }
 }
 
+/** Converts the policies to fields of the loaded company, which are updated during a save. */
 export const serializePolicies = ({ jurisdictions, ...standards }: Policies): Partial<Company> => ({
   review_standards: JSON.stringify(standards),
   operating_jurisdictions: JSON.stringify(jurisdictions),

@@ -21,6 +21,7 @@ export function ProductCsvImportDialog({ companyId, onImported, onClose }: CsvIm
     EMPTY_FORM,
     async ({ file, mode }) => {
       if (file) onImported(await importProductsFromCsv(companyId, file, mode))
+      // The form's new values. The file is removed, so that it isn't imported again.
       return { file: null, mode }
     },
     { createsRecord: true, onSaved: onClose },

@@ -45,9 +45,10 @@ export default function ProductsTab({ detail, onSaved, changeOptimistically }: T
   /** Adds a new product at the top, with the quoting permission that the company has chosen. */
   const addProduct = (input: Partial<CompanyProduct> = {}) => {
     const quoting_permission = company.default_quoting_permission || 'reference_only'
-    const defaults = { quoting_permission }
-    // The input may contain another permission, so replace that one, too.
-    return rows.add({ ...input, ...defaults }, 'first', defaults)
+    const fixedValues = { quoting_permission }
+    // Replace a permission in the input. The same value is also passed as the row's initial one, so
+    // that it doesn't count as unsaved input.
+    return rows.add({ ...input, ...fixedValues }, 'first', fixedValues)
   }
   const addBlankProduct = () => {
     list.changeFilters(NO_FILTERS)

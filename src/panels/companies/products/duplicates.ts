@@ -25,6 +25,16 @@ export const loadDuplicateProducts = (companyId: number) =>
     read: readReview,
   })
 
+/**
+ * Sends the requests that remove duplicate products or undo the removal. If the response to a
+ * removal was lost, a retry doesn't remove more products, but returns the `cleanup_id` that is
+ * needed to undo it.
+ */
+const idempotentRequest = createIdempotentClient(requestCompanies)
+
+const getImportStepUrl = (companyId: number, stepName: string) =>
+  path`/api/companies/${companyId}/catalog-import/${stepName}`
+
 const readCleanup = object({ cleanup_id: idAsIs, response: text })
 
 export type CleanupId = Read<typeof readCleanup>['cleanup_id']
@@ -46,16 +56,6 @@ export const restoreDuplicateProducts = (companyId: number, cleanupId: CleanupId
     json: { cleanup_id: cleanupId },
     read: object({ response: text }),
   })
-
-/**
- * Sends the requests that remove duplicate products or undo the removal. If the response to a
- * removal was lost, a retry doesn't remove more products, but returns the `cleanup_id` that is
- * needed to undo it.
- */
-const idempotentRequest = createIdempotentClient(requestCompanies)
-
-const getImportStepUrl = (companyId: number, stepName: string) =>
-  path`/api/companies/${companyId}/catalog-import/${stepName}`
 
 /**
  * Returns the ids of products that are identical to an earlier one, so that they can be removed.

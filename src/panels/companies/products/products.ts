@@ -67,6 +67,7 @@ export const getProductRowsOptions = (
     },
   }),
   createBlankRow: () => ({
+    // New rows have the id 0 until they are saved.
     id: 0,
     name: '',
     description: '',

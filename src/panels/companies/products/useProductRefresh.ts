@@ -9,6 +9,8 @@ import type { RunProductAction } from './useProductActionRunner.ts'
 
 const REFRESH_INTERVAL_MS = 60_000
 const TIMEOUT_MS = 30_000
+/** Without a known revision, the products are loaded even if they haven't changed. */
+const NO_REVISION = ''
 
 interface ProductRefreshOptions {
   companyId: number
@@ -25,13 +27,12 @@ interface ProductRefreshOptions {
  */
 export function useProductRefresh(options: ProductRefreshOptions): () => Promise<void> {
   const { companyId, rows, runAction, onLoaded, onUnsavedChanges } = options
-  const lastRevision = useRef('')
+  const lastRevision = useRef(NO_REVISION)
 
   const refreshNow = async () => {
     if (document.hidden) return
     if (hasUnsavedProducts(rows.getState())) onUnsavedChanges()
-    // Without a revision, the products are loaded even if they haven't changed.
-    else await runAction('refresh', (signal) => loadProducts('', signal))
+    else await runAction('refresh', (signal) => loadProducts(NO_REVISION, signal))
   }
   const refreshInBackground = async () => {
     if (document.hidden || hasUnsavedProducts(rows.getState())) return

@@ -36,6 +36,8 @@ import {
  * who belong to the company.
  */
 export function CompanyProfileTab({ profile, detail }: TabProps) {
+  // Both values stay the same while the tab is open, so that the layout doesn't change when the user
+  // fills in the form and saves it.
   const [isFilled] = useState(() => hasSetupContent('company', profile.values))
   const [isNew] = useState(!detail.company.id)
   return (
@@ -162,8 +164,15 @@ function CompanyProfileField({ field, profile, autoFocus }: ProfileInputProps) {
   const common = { ...fieldProps, ...control, className: wide ? 'qv-field-wide' : undefined }
   if (options) return <SelectField {...common} options={options} value={value || defaultOption} />
   if (rows) return <TextAreaField {...common} rows={rows} placeholder={placeholder} value={value} />
-  const input = { type, placeholder, autoFocus }
-  return <TextField {...common} {...input} value={value} />
+  return (
+    <TextField
+      {...common}
+      type={type}
+      placeholder={placeholder}
+      autoFocus={autoFocus}
+      value={value}
+    />
+  )
 }
 
 function BusinessHoursSection({ profile }: { profile: ProfileForm }) {

@@ -19,7 +19,7 @@ export type DuplicatePrevention<Row extends RowRecord> = ReturnType<
  *    response then no longer exists, so `sendNewRow` creates the row again.
  */
 export function createDuplicatePrevention<Row extends RowRecord>(rowStore: RowStore<Row>) {
-  const { getState, removeRow, appendMissingRows, countServiceChange } = rowStore
+  const { getState, removeRow, appendMissingRows, markRequestedListsOutdated } = rowStore
   let heldBackRows: readonly Row[] = []
   const isSavingNewRow = () => hasMatchingRow(getState(), (row) => hasNoId(row) && row.saving)
   /** Ids of the rows that the user has deleted, or that are being deleted. */
@@ -39,7 +39,7 @@ export function createDuplicatePrevention<Row extends RowRecord>(rowStore: RowSt
     /** Adds the rows that were held back, unless another new row is still being saved. */
     addHeldBackRows() {
       if (heldBackRows.length === 0 || isSavingNewRow()) return
-      countServiceChange()
+      markRequestedListsOutdated()
       appendMissingRows(heldBackRows)
       heldBackRows = []
     },
@@ -47,10 +47,11 @@ export function createDuplicatePrevention<Row extends RowRecord>(rowStore: RowSt
     /** Saves a new row by calling `send`, and returns the stored values with the id. */
     async sendNewRow(send: () => Promise<Partial<Row>>): Promise<Partial<Row>> {
       const storedValues = await send()
-      const isRowDeleted = storedValues.id !== undefined && deletedIds.has(storedValues.id)
-      // `send` only repeats a request until it gets a response. It has one now, so calling it again
-      // creates a new row.
-      return isRowDeleted ? send() : storedValues
+      const isSecondCopyDeleted = storedValues.id !== undefined && deletedIds.has(storedValues.id)
+      if (!isSecondCopyDeleted) return storedValues
+      // This is the third case. `send` only repeats a request until it gets a response. It has one
+      // now, so calling it again creates a new row.
+      return send()
     },
 
     /** Deletes the row with this id by calling `send`, and remembers the id for `sendNewRow`. */

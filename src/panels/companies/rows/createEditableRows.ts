@@ -38,9 +38,12 @@ export function createEditableRows<Row extends RowRecord>(
 ) {
   const { createBlankRow, validate, deleteQuestion, numericFields = [] } = options
   const rowStore = createRowStore(initialRows)
-  const { findRow, updateRow, removeRow, countServiceChange } = rowStore
+  const { findRow, updateRow, removeRow, markRequestedListsOutdated } = rowStore
   const duplicatePrevention = createDuplicatePrevention(rowStore)
-  /** See `setSaveTracker`. */
+  /**
+   * Runs each save, so that users who leave aren't asked about input that is being saved.
+   * `useEditableRows` replaces this function with its own after each render.
+   */
   let trackSave: Unsaved['trackSave'] = async (work) => work()
 
   /** Each row keeps its writer, which remembers the row's pending requests. */
@@ -116,7 +119,7 @@ export function createEditableRows<Row extends RowRecord>(
      * unsaved input. Rows that are new in the list are added at the end.
      */
     load(loadedRows: readonly Row[]) {
-      countServiceChange()
+      markRequestedListsOutdated()
       const { keptRows, unknownRows } = matchLoadedRows(rowStore.getState(), loadedRows, validate)
       // While a new row is being saved, its id isn't known yet. One of the unknown rows may be this
       // row, so none of them is added before the save ends.
@@ -126,7 +129,7 @@ export function createEditableRows<Row extends RowRecord>(
 
     /** Adds rows that the service has imported. Existing rows aren't changed. */
     append(importedRows: readonly Row[]) {
-      countServiceChange()
+      markRequestedListsOutdated()
       rowStore.appendMissingRows(importedRows)
     },
 

@@ -86,13 +86,16 @@ export function createRowStore<Row extends RowRecord>(initialRows: readonly Row[
       setStateAndClearCaches({ sort, keys: getSortedKeys(store.getState(), sort, numericFields) })
     },
 
-    /** Call this whenever the service has saved, deleted or returned rows. */
-    countServiceChange() {
+    /**
+     * Call this whenever the service has saved, deleted or returned rows. A list that was requested
+     * before that may lack the change, so its response must be ignored.
+     */
+    markRequestedListsOutdated() {
       serviceChangeCount++
     },
     /**
-     * Returns how often `countServiceChange` was called. If the number has increased since a list was
-     * requested, the response is outdated.
+     * Returns how often `markRequestedListsOutdated` was called. If the number has increased since a
+     * list was requested, the response is outdated.
      */
     getServiceChangeCount: () => serviceChangeCount,
   }

@@ -30,7 +30,7 @@ export function createRowWriter<Row extends RowRecord>(
   rowKey: RowKey,
   { rowStore, requests, duplicatePrevention, trackSave }: RowWriterOptions<Row>,
 ) {
-  const { countServiceChange } = rowStore
+  const { markRequestedListsOutdated } = rowStore
   const findRow = () => rowStore.findRow(rowKey)
   const updateRow = (change: (row: RowState<Row>) => Partial<RowState<Row>>) =>
     rowStore.updateRow(rowKey, change)
@@ -38,6 +38,7 @@ export function createRowWriter<Row extends RowRecord>(
   let lastSave: Promise<boolean> | null = null
   let pendingRemoval: Promise<boolean> | null = null
 
+  /** Saves the row. If the user clicks again during a save, newer changes are saved after it. */
   const handleSaveClick = createSaveHandler(() => ({
     getUnsavedInput() {
       const row = findRow()
@@ -48,6 +49,7 @@ export function createRowWriter<Row extends RowRecord>(
       lastSave = saveRow()
       return lastSave
     },
+    // `saveRow` only tracks a save once it has started. This also tracks it while it's waiting.
     trackQueuedSave: (work) => trackSave(work, findRow()?.input),
   }))
 
@@ -78,7 +80,7 @@ export function createRowWriter<Row extends RowRecord>(
 
   /** Updates the row after a save. Keeps what the user has typed since the row was sent. */
   function applySavedValues(sentRow: Row, storedValues: Partial<Row>) {
-    countServiceChange()
+    markRequestedListsOutdated()
     // If the list shows a second copy of the row, the user may have typed into that one.
     const inputOfSecondCopy = duplicatePrevention.removeSecondCopy(rowKey, storedValues.id)
     updateRow(({ input }) => ({
@@ -103,7 +105,7 @@ export function createRowWriter<Row extends RowRecord>(
       showError(failure, { removing: false })
       return false
     }
-    countServiceChange()
+    markRequestedListsOutdated()
     rowStore.removeRow(rowKey)
     requests.onWrite?.()
     return true
@@ -115,7 +117,7 @@ export function createRowWriter<Row extends RowRecord>(
   }
 
   return {
-    /** Call this whenever the user clicks "Save." Changes during a save are saved after it. */
+    /** Call this whenever the user clicks "Save." */
     save: handleSaveClick,
     /** A second click doesn't delete the row again. */
     remove(): Promise<boolean> {

@@ -16,12 +16,18 @@ interface RowRequestOptions<Row> {
   /** Names of the fields that are sent to the service. */
   fieldNames: readonly (keyof Row & string)[]
   /**
-   * Returns the saved values of a new row. If they lack an id, the row still counts as new. Returns
-   * undefined if the response doesn't confirm the save, which then fails with the
-   * `unconfirmedMessage`. Clicking again repeats the same request.
+   * Reads the response after a new row was saved. Returns one of these:
+   *
+   * - The saved values with an id.
+   * - Values without an id. The row then still counts as new.
+   * - Undefined if the response doesn't confirm the save. It then fails with the
+   *   `unconfirmedMessage`, and clicking again repeats the same request.
    */
   readCreatedRow: (response: Fields) => Partial<Row> | undefined
-  /** The same for changes to an existing row. By default, every response confirms them. */
+  /**
+   * Reads the response after an existing row was changed. Returns the saved values, or undefined if
+   * the response doesn't confirm the save. By default, every response confirms it.
+   */
   readUpdatedRow?: (response: Fields) => Partial<Row> | undefined
   unconfirmedMessage?: string
 }

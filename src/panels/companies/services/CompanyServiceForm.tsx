@@ -62,6 +62,7 @@ export function CompanyServiceForm({ rows, rowKey, onClose }: ServiceFormProps) 
         disabled={isNew}
         assistantFieldName="service.is_active"
         value={Boolean(values.is_active)}
+        // `is_active` is stored as 1 or 0.
         onChange={(isOn) => rows.change(rowKey, { is_active: isOn ? 1 : 0 })}
       />
       <RowError rows={rows} rowKey={rowKey} />

@@ -60,6 +60,7 @@ export default function ServicesTab({ detail, onSaved }: TabProps) {
 }
 
 function EditableServicesTable({ rows }: { rows: EditableRows<CompanyService> }) {
+  // On phones, `ServiceCards` reports the view.
   usePanelAdapter({ view: 'company:services' })
   const keys = useRowListState(rows, (state) => state.keys)
   return (

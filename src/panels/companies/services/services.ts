@@ -52,15 +52,15 @@ export const getCompanyServiceRowsOptions = (
   numericFields: ['price_min', 'price_max'],
 })
 
+/** Leaves out missing fields, unlike `readService`. */
+export const readGivenServiceFields = partialObject(readService.shape)
+
 /** Only a response with an id confirms that the service was saved. */
 function readServiceResponse(response: Fields): Partial<CompanyService> | undefined {
   // The response may only contain some of the fields, such as the id.
   const storedValues = readGivenServiceFields(response['service'] ?? response)
   return storedValues.id ? storedValues : undefined
 }
-
-/** Leaves out missing fields, unlike `readService`. */
-export const readGivenServiceFields = partialObject(readService.shape)
 
 /** Returns the price of a service as its card shows it, such as "$540.00–$720.00 / square". */
 export function formatServiceCardPrice({

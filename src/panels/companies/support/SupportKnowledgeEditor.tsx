@@ -34,10 +34,16 @@ export function SupportKnowledgeEditor({ companyId, savedRecord }: KnowledgeEdit
   const isDirty = useStore(draft, hasUnsavedSupportKnowledge)
   const isValid = useStore(draft, areTopicsValid)
   const enabled = useStore(draft, (state) => state.enabled)
-  const { handleSaveClick, reloadSavedKnowledge, isBusy, isReloading, hasConflict, error } =
-    useSupportKnowledgeSave(companyId, draft)
+  const {
+    handleSaveClick,
+    reloadSavedKnowledge,
+    isSavingOrReloading,
+    isReloading,
+    hasConflict,
+    error,
+  } = useSupportKnowledgeSave(companyId, draft)
   // The button stays enabled during a save: a click then saves what has changed since.
-  const canSave = isValid && !isReloading && (isBusy || (isDirty && !hasConflict))
+  const canSave = isValid && !isReloading && (isSavingOrReloading || (isDirty && !hasConflict))
 
   return (
     <>
@@ -89,11 +95,11 @@ export function SupportKnowledgeEditor({ companyId, savedRecord }: KnowledgeEdit
         <Button
           type="submit"
           tone="primary"
-          busy={isBusy}
+          busy={isSavingOrReloading}
           disabled={!canSave}
           onClick={() => void handleSaveClick()}
         >
-          {isBusy ? 'Working…' : 'Save support knowledge'}
+          {isSavingOrReloading ? 'Working…' : 'Save support knowledge'}
         </Button>
       </div>
       <ActionError

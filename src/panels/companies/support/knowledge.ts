@@ -34,7 +34,7 @@ export type SupportRecord = Read<typeof readSupportRecord>
 /** Maximum length of an answer whose exact wording the assistant has to use, in characters. */
 const MAX_VERBATIM_LENGTH = 6000
 
-const WORDING = {
+const ERROR_MESSAGE_OPTIONS = {
   errorMessageSources: ['message'],
   fallbackMessage: 'Could not load or save support knowledge.',
 } as const
@@ -44,7 +44,7 @@ const getPhoneSupportApiPath = (companyId: number) =>
 
 export const loadSupportKnowledge = (companyId: number, signal?: AbortSignal) =>
   requestCompanies(getPhoneSupportApiPath(companyId), {
-    ...WORDING,
+    ...ERROR_MESSAGE_OPTIONS,
     read: readSupportRecord,
     signal,
   })
@@ -55,7 +55,7 @@ export const saveSupportKnowledge = (
   document: SupportDocument,
 ) =>
   requestCompanies(getPhoneSupportApiPath(companyId), {
-    ...WORDING,
+    ...ERROR_MESSAGE_OPTIONS,
     method: 'POST',
     json: {
       editor_version: 2,

@@ -38,6 +38,7 @@ export function useSupportKnowledgeSave(companyId: number, draft: KnowledgeDraft
   const handleSaveClick = useSaveHandler({
     action,
     unsavedWork,
+    // If the user clicks again during a save, newer changes are only sent if all topics are valid.
     getUnsavedInput: () => areTopicsValid(draft.getState()) && getUnsavedDraft(),
     async send() {
       const sentDraft = draft.getState()
@@ -72,7 +73,7 @@ export function useSupportKnowledgeSave(companyId: number, draft: KnowledgeDraft
   return {
     handleSaveClick,
     reloadSavedKnowledge,
-    isBusy: action.busy,
+    isSavingOrReloading: action.busy,
     isReloading: action.isBusy('reload'),
     hasConflict: conflict !== null,
     error: action.error ?? conflict,

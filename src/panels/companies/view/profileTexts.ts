@@ -18,16 +18,17 @@ const MAX_SHORT_LENGTH = 48
 /** Returns key facts about a company, such as its size, for the top of its profile. */
 export function getCompanyFacts(company: Company): CompanyFact[] {
   const { founded, size, languages_spoken, accepted_payments, service_area } = company
-  const facts: [string, string | 0 | null, boolean?][] = [
-    ['🏢', founded && `Est. ${founded}`],
-    ['👥', size && capitalize(size)],
-    ['🌐', languages_spoken],
-    ['💳', accepted_payments, true],
-    ['📍', service_area, true],
+  const facts: { icon: string; value: string | 0 | null; isAlwaysLong?: boolean }[] = [
+    { icon: '🏢', value: founded && `Est. ${founded}` },
+    { icon: '👥', value: size && capitalize(size) },
+    { icon: '🌐', value: languages_spoken },
+    { icon: '💳', value: accepted_payments, isAlwaysLong: true },
+    { icon: '📍', value: service_area, isAlwaysLong: true },
   ]
-  return facts.flatMap(([sign, value, isDetail = false]) =>
-    value ? { text: `${sign} ${value}`, isLong: isDetail || value.length > MAX_SHORT_LENGTH } : [],
-  )
+  return facts.flatMap(({ icon, value, isAlwaysLong = false }) => {
+    if (!value) return []
+    return { text: `${icon} ${value}`, isLong: isAlwaysLong || value.length > MAX_SHORT_LENGTH }
+  })
 }
 
 /**

@@ -13,9 +13,9 @@ import type { CompanyRelationship } from '../contacts.ts'
 import { loadCompanyOptions, type ContactDraft } from './draft.ts'
 
 interface CompanyFieldProps {
-  company: string
+  companyName: string
   /** Id of the company to which the contact should be linked. */
-  selectedId: number | null
+  selectedCompanyId: number | null
   relationships: readonly CompanyRelationship[] | undefined
   onChange: (part: Partial<ContactDraft>) => void
   /**
@@ -31,7 +31,14 @@ interface CompanyFieldProps {
  * company.
  */
 export const CompanyField = memo(function CompanyField(props: CompanyFieldProps) {
-  const { company, selectedId, relationships = [], onChange, isLinking, onLinking } = props
+  const {
+    companyName,
+    selectedCompanyId,
+    relationships = [],
+    onChange,
+    isLinking,
+    onLinking,
+  } = props
   return (
     <div className="qv-contact-company qv-field-wide">
       <Chips role="group" aria-label="Company">
@@ -46,13 +53,17 @@ export const CompanyField = memo(function CompanyField(props: CompanyFieldProps)
         <Chip label="Connect to Company" pressed={isLinking} onClick={() => onLinking(true)} />
       </Chips>
       {isLinking ? (
-        <SearchableCompanySelect company={company} selectedId={selectedId} onChange={onChange} />
+        <SearchableCompanySelect
+          companyName={companyName}
+          selectedCompanyId={selectedCompanyId}
+          onChange={onChange}
+        />
       ) : (
         <TextField
           label="Company"
           placeholder="Acme Corp"
           assistantFieldName="company"
-          value={company}
+          value={companyName}
           onChange={(name) => onChange({ company: name })}
         />
       )}
@@ -67,9 +78,9 @@ export const CompanyField = memo(function CompanyField(props: CompanyFieldProps)
 })
 
 function SearchableCompanySelect(
-  props: Pick<CompanyFieldProps, 'company' | 'selectedId' | 'onChange'>,
+  props: Pick<CompanyFieldProps, 'companyName' | 'selectedCompanyId' | 'onChange'>,
 ) {
-  const { company, selectedId, onChange } = props
+  const { companyName, selectedCompanyId, onChange } = props
   const [search, setSearch] = useState('')
   const companies = useLoad(
     ['company options', search],
@@ -78,8 +89,11 @@ function SearchableCompanySelect(
   )
   const results = companies.data ?? []
   // Keep the selected company in the menu, even if it doesn't match the current search.
-  const isInResults = selectedId === null || results.some(({ id }) => id === selectedId)
-  const options = isInResults ? results : [{ id: selectedId, company_name: company }, ...results]
+  const isInResults =
+    selectedCompanyId === null || results.some(({ id }) => id === selectedCompanyId)
+  const options = isInResults
+    ? results
+    : [{ id: selectedCompanyId, company_name: companyName }, ...results]
   const isLoading = companies.loading || companies.isPreviousData
   useAnnounceResultCount(isLoading ? undefined : companies.data?.length, search)
   return (
@@ -98,11 +112,11 @@ function SearchableCompanySelect(
           { value: null, label: isLoading ? 'Loading companies…' : 'Choose a company' },
           ...options.map(({ id, company_name }) => ({ value: id, label: company_name })),
         ]}
-        value={selectedId}
+        value={selectedCompanyId}
         onChange={(id) =>
           onChange({
             connect_company_id: id,
-            company: options.find((option) => option.id === id)?.company_name ?? company,
+            company: options.find((option) => option.id === id)?.company_name ?? companyName,
           })
         }
       />

@@ -91,8 +91,8 @@ export function ContactForm(props: ContactFormProps) {
             onChange={field('additional_phones').onChange}
           />
           <CompanyField
-            company={form.values.company}
-            selectedId={form.values.connect_company_id}
+            companyName={form.values.company}
+            selectedCompanyId={form.values.connect_company_id}
             relationships={detail?.company_relationships}
             onChange={form.change}
             isLinking={isLinkingCompany}

@@ -24,7 +24,7 @@ interface ReviewProps {
 export function ContactImportReview(props: ReviewProps) {
   const { preview, action, runStep, reloadContacts, onBack } = props
   const { token, rows } = preview
-  const [selectedIndices, setSelected] = useState<readonly number[]>(() =>
+  const [selectedIndices, setSelectedIndices] = useState<readonly number[]>(() =>
     rows.filter(({ status }) => status === 'new').map(({ index }) => index),
   )
   const [results, setResults] = useState<ImportResults>({})
@@ -32,7 +32,7 @@ export function ContactImportReview(props: ReviewProps) {
   const visibleRows = useIncrementallyRenderedList(rows, token)
   const toggle = useCallback(
     (index: number) =>
-      setSelected((chosen) =>
+      setSelectedIndices((chosen) =>
         chosen.includes(index) ? chosen.filter((other) => other !== index) : [...chosen, index],
       ),
     [],

@@ -57,9 +57,9 @@ export function useContactExport(filters: object, initialEmailOnly: boolean) {
     [changeSelection],
   )
 
-  const loadPreview = (onlyWithEmail: boolean) =>
+  const loadPreview = (emailOnly: boolean) =>
     runStep(async () => {
-      const exportFilters = { ...filters, email_only: onlyWithEmail }
+      const exportFilters = { ...filters, email_only: emailOnly }
       const loadedPreview = await contactExchangeRequest(
         'export-preview',
         exportFilters,

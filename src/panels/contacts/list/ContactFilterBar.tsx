@@ -28,9 +28,9 @@ interface ContactFilterBarProps {
 export function ContactFilterBar(props: ContactFilterBarProps) {
   const { filters, personalOnly, stats, onChange } = props
   const isPhone = useIsPhone()
-  const isStaff = filters.scope === 'staff'
+  const isStaffListOpen = filters.scope === 'staff'
   const field = bindFields(filters, onChange)
-  const typeFilter = !isStaff && (
+  const typeFilter = !isStaffListOpen && (
     <Select aria-label="Contact type" options={CONTACT_TYPE_FILTERS} {...field('type')} />
   )
   return (
@@ -51,7 +51,7 @@ export function ContactFilterBar(props: ContactFilterBarProps) {
         <SearchField
           label="Search contacts"
           placeholder={
-            isStaff
+            isStaffListOpen
               ? 'Search staff name, work email, company...'
               : 'Search name, email, company, phone...'
           }

@@ -46,7 +46,7 @@ export default function ContactsPanel(props: ContactsPanelProps) {
   const toast = useToast()
   useNewRecordToast('contacts', onView)
   const { scope, search, type } = filters
-  const isStaff = scope === 'staff'
+  const isStaffListOpen = scope === 'staff'
   const { contacts, staff, displayedList, displayedCount, totalCount } = useContactList(filters)
   usePanelAdapter({
     view: scope,
@@ -68,9 +68,9 @@ export default function ContactsPanel(props: ContactsPanelProps) {
     void contacts.reload()
     toast('Contact deleted.')
   }
-  const isFiltered = search !== '' || (type !== '' && !isStaff)
-  const renderExportButton = (label: string, iconOnly: boolean) =>
-    !isStaff && (
+  const isFiltered = search !== '' || (type !== '' && !isStaffListOpen)
+  const renderExportButton = (label: string, { iconOnly }: { iconOnly: boolean }) =>
+    !isStaffListOpen && (
       <ExportShare
         label={label}
         iconOnly={iconOnly}
@@ -92,7 +92,7 @@ export default function ContactsPanel(props: ContactsPanelProps) {
         displayedList.isPreviousData
           ? '…'
           : totalCount !== undefined &&
-            formatCountWithNoun(totalCount, isStaff ? 'team member' : 'contact')
+            formatCountWithNoun(totalCount, isStaffListOpen ? 'team member' : 'contact')
       }
       noteLabel="Contact totals"
       closeLabel="Close"
@@ -100,7 +100,7 @@ export default function ContactsPanel(props: ContactsPanelProps) {
         !isPhone && (
           <>
             {importButton}
-            {renderExportButton('Export contacts / copy emails', true)}
+            {renderExportButton('Export contacts / copy emails', { iconOnly: true })}
           </>
         )
       }
@@ -119,7 +119,7 @@ export default function ContactsPanel(props: ContactsPanelProps) {
           <Section title="Import, export & help" isCollapsedOnPhone toolGroup="people">
             <Toolbar>
               {importButton}
-              {renderExportButton('Export / copy emails', false)}
+              {renderExportButton('Export / copy emails', { iconOnly: false })}
             </Toolbar>
             <ToolHint content={HINT} />
           </Section>
@@ -145,7 +145,7 @@ export default function ContactsPanel(props: ContactsPanelProps) {
         onClear={isFiltered && (() => changeFilters({ search: '', type: '' }))}
       >
         <VirtualList aria-busy={displayedList.isPreviousData}>
-          {isStaff
+          {isStaffListOpen
             ? staff.data?.map((member) => <StaffRow key={member.id} member={member} />)
             : contacts.items.map((contact) => (
                 <ContactRow
@@ -158,7 +158,7 @@ export default function ContactsPanel(props: ContactsPanelProps) {
                 />
               ))}
         </VirtualList>
-        {!isStaff && <LoadMoreAtListEnd list={contacts} />}
+        {!isStaffListOpen && <LoadMoreAtListEnd list={contacts} />}
       </ListOrStatus>
       {isImporting && (
         <ContactImportDialog

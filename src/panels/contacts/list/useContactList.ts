@@ -8,18 +8,18 @@ import { loadContacts, loadStaff, type ContactFilters } from '../contacts.ts'
  */
 export function useContactList(filters: ContactFilters) {
   const { scope, search } = filters
-  const isStaff = scope === 'staff'
+  const isStaffListOpen = scope === 'staff'
   const contacts = usePagedList(
     ['contacts', filters],
     (page, signal) => loadContacts(filters, page, signal),
-    { enabled: !isStaff, keepPreviousData: true, reloadOn: ['contacts'] },
+    { enabled: !isStaffListOpen, keepPreviousData: true, reloadOn: ['contacts'] },
   )
   const staff = useLoad(['staff', search], (signal) => loadStaff(search, signal), {
-    enabled: isStaff,
+    enabled: isStaffListOpen,
     keepPreviousData: true,
     reloadOn: ['contacts'],
   })
-  const displayedList = isStaff ? staff : contacts
+  const displayedList = isStaffListOpen ? staff : contacts
 
   /** The last tab whose entries have loaded. Differs from `scope` while a new tab is loading. */
   const [loadedScope, setLoadedScope] = useState(scope)
@@ -28,7 +28,7 @@ export function useContactList(filters: ContactFilters) {
   // Set this during the render, so that the new list appears immediately.
   if (isLoadingTab && hasTabLoaded) setLoadedScope(scope)
 
-  const loadedCount = isStaff ? staff.data?.length : contacts.items.length
+  const loadedCount = isStaffListOpen ? staff.data?.length : contacts.items.length
   return {
     contacts,
     staff,
@@ -40,6 +40,6 @@ export function useContactList(filters: ContactFilters) {
      * arrives. During a search, they stay visible.
      */
     displayedCount: isLoadingTab ? undefined : loadedCount,
-    totalCount: isStaff ? staff.data?.length : contacts.data?.lastResponse.total,
+    totalCount: isStaffListOpen ? staff.data?.length : contacts.data?.lastResponse.total,
   }
 }

@@ -17,7 +17,10 @@ interface SharingDialogProps {
 }
 
 interface SharingForm extends SharingChange {
-  /** Set by a save if some of the added people couldn't be notified. */
+  /**
+   * Set by a save if some of the added people couldn't be notified. It's part of the form's values,
+   * because `onSaved` only receives these.
+   */
   warning: string | null
 }
 

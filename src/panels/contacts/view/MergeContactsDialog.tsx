@@ -36,21 +36,24 @@ export function MergeContactsDialog({
   const [search, setSearch] = useState('')
   const [selectedId, setSelectedId] = useState<number | null>(null)
   const [reviewedMerge, setReviewedMerge] = useState<ReviewedMergeWithDuplicate | null>(null)
-  const duplicates = useLoad(
+  const candidatesLoad = useLoad(
     ['duplicates of', survivorId, search],
     (signal) => loadMergeCandidates(survivorId, search, signal),
     { keepPreviousData: true },
   )
   const action = useActionRunner()
-  const candidates = duplicates.data ?? []
-  const duplicate = duplicates.isPreviousData
+  const candidates = candidatesLoad.data ?? []
+  const selectedDuplicate = candidatesLoad.isPreviousData
     ? undefined
     : candidates.find(({ id }) => id === selectedId)
 
   const showMergePreview = () =>
     action.run('merge', async () => {
-      if (duplicate)
-        setReviewedMerge({ ...(await previewContactMerge(survivorId, duplicate.id)), duplicate })
+      if (selectedDuplicate)
+        setReviewedMerge({
+          ...(await previewContactMerge(survivorId, selectedDuplicate.id)),
+          duplicate: selectedDuplicate,
+        })
     })
   const mergeContacts = () =>
     action.run('merge', async () => {
@@ -87,11 +90,11 @@ export function MergeContactsDialog({
             onChange={(text) => setSearch(text.trim())}
           />
           <ListOrStatus
-            loadState={duplicates}
+            loadState={candidatesLoad}
             count={candidates.length}
             empty={{ icon: 'person', title: 'No editable contacts match this search.' }}
           >
-            <div className="qv-gives-way" aria-busy={duplicates.isPreviousData}>
+            <div className="qv-gives-way" aria-busy={candidatesLoad.isPreviousData}>
               <RadioField
                 label="Duplicate contact"
                 hideLabel
@@ -118,7 +121,7 @@ export function MergeContactsDialog({
         <Button
           tone="primary"
           busy={action.busy}
-          disabled={!reviewedMerge && !duplicate}
+          disabled={!reviewedMerge && !selectedDuplicate}
           onClick={() => void (reviewedMerge ? mergeContacts() : showMergePreview())}
         >
           {action.busy ? 'Checking…' : reviewedMerge ? 'Confirm Merge' : 'Review Merge'}

@@ -63,7 +63,7 @@ function OriginalMessageDialog({
                   The original text wasn’t saved. These are the saved request details.
                 </Notice>
               )}
-              {recording_url && <OriginalRecordingPlayer address={recording_url} />}
+              {recording_url && <OriginalRecordingPlayer recordingUrl={recording_url} />}
               {messages.map(({ role, content }, index) => (
                 <p key={index} className="qv-contact-source-turn">
                   <b>{getMessageSenderLabel(role, source)}</b>
@@ -79,16 +79,21 @@ function OriginalMessageDialog({
   )
 }
 
-function OriginalRecordingPlayer({ address }: { address: string }) {
-  // Empty for recordings on other servers. Their address is used as it is.
-  const serviceUrl = getUrlIfOnService(address)
+function OriginalRecordingPlayer({ recordingUrl }: { recordingUrl: string }) {
+  // Empty for recordings on other servers. Their URL is used as it is.
+  const serviceUrl = getUrlIfOnService(recordingUrl)
   const { src, error } = useMediaFile(serviceUrl, { accept: 'audio/*' })
   const [isBroken, setBroken] = useState(false)
   if (isBroken || error)
     return <Notice>The recording is unavailable. You can still read the transcript below.</Notice>
   return (
     // oxlint-disable-next-line jsx-a11y/media-has-caption -- The transcript is below.
-    <audio controls preload="none" src={serviceUrl ? src : address} onError={() => setBroken(true)}>
+    <audio
+      controls
+      preload="none"
+      src={serviceUrl ? src : recordingUrl}
+      onError={() => setBroken(true)}
+    >
       Audio playback is unavailable.
     </audio>
   )

@@ -100,7 +100,8 @@ function requestMerge<Answer>(
   read: Reader<Answer>,
   errorMessages: Pick<CallOptions, 'fallbackMessage' | 'unreachable'>,
 ) {
-  // A preview changes nothing, so its request id doesn't have to be stored like that of the merge.
+  // `create` stores the request's id, so that a retry never merges twice, even after the page was
+  // reloaded. A preview changes nothing, so it doesn't need this.
   const send = body.confirmed ? idempotentRequest.create : idempotentRequest.update
   return send(path`/${survivorId}/merge`, {
     json: body,

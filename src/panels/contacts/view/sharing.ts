@@ -42,7 +42,7 @@ export async function saveContactSharing(
   contactId: number,
   userIds: number[],
   previousUserIds: number[],
-) {
+): Promise<string | null> {
   const { notification_warning, message } = await idempotentRequest
     .update(path`/${contactId}/shares`, {
       read: object({ notification_warning: flag, message: text }),

@@ -30,7 +30,7 @@ interface ImapAccountFormProps {
   /** Id of the connected inbox to edit. Without it, the form connects a new inbox. */
   connectionUuid?: string
   onSaved: () => unknown
-  /** The email provider that is selected at first. If omitted, the user selects one. */
+  /** The email provider, if it's already known. Otherwise, the user selects one. */
   initialPreset?: Preset
 }
 

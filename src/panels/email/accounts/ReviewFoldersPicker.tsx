@@ -99,8 +99,8 @@ function EmailReviewFoldersForm({
   )
   const isSelectionValid =
     mode !== 'selected' || (selectedFolders.length > 0 && missingFolders.length === 0)
-  // Users can also save during a save. If they change the selection back in the meantime, this has to
-  // be saved, too.
+  // Users can also save during a save. For example, they save "All folders", and select "Inbox only"
+  // again before the response arrives. This has to be saved, too.
   const canSave = (form.dirty || form.saving) && isSelectionValid
   const isOutlook = provider === 'outlook'
   const deselectFolder = (value: string) =>

@@ -35,7 +35,7 @@ const OUTDATED_BACKEND_MESSAGE =
 export function MailCheckForm({ threadId, onConnect, onStarted }: MailCheckFormProps) {
   const { accountList, accounts, account, selectAccount } = useSelectedAccount()
   const [isAdvanced, setAdvanced] = useState(false)
-  const { options, changeOptions, resetOptions, resetOptionsForOtherAccount, runCheck } =
+  const { options, changeOptions, resetOptions, resetOptionsForOtherAccount, trackSubmittedText } =
     useMailCheckOptions()
   const folderList = useLoad(
     ['folders to check', account?.uuid],
@@ -58,7 +58,9 @@ export function MailCheckForm({ threadId, onConnect, onStarted }: MailCheckFormP
     void run('start', async () => {
       if (usesMailboxSearch(options) && !accountList.data?.supportsMailboxSearch)
         throw new Error(OUTDATED_BACKEND_MESSAGE)
-      const started = await runCheck(() => startMailCheck(account.uuid, options, limit, threadId))
+      const started = await trackSubmittedText(() =>
+        startMailCheck(account.uuid, options, limit, threadId),
+      )
       setAdvanced(false)
       onStarted(started)
     })

@@ -35,7 +35,7 @@ export function useMailCheckOptions() {
      * Runs the request that starts a check with these options. If it succeeds, their text no longer
      * counts as unsaved.
      */
-    async runCheck<Result>(startCheck: () => Promise<Result>): Promise<Result> {
+    async trackSubmittedText<Result>(startCheck: () => Promise<Result>): Promise<Result> {
       const result = await unsaved.trackSave(startCheck)
       lastSubmittedOptions.current = options
       return result

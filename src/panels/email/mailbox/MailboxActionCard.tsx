@@ -45,12 +45,12 @@ export function MailboxActionCard({ action, onChange }: MailboxActionCardProps) 
   } = action
   const isPending = status === 'pending'
   const isDraft = actionKey === 'draft'
-  const { run, busy, error } = useActionRunner()
+  const { run, busy: isDeciding, error } = useActionRunner()
   const form = useForm({ content: action.content }, async (values) => {
     await onChange(await saveReplyDraft(action, values.content))
     return values
   })
-  const isBusy = busy || form.saving
+  const isBusy = isDeciding || form.saving
   const approveOrDismiss = (decision: 'approve' | 'dismiss') =>
     void run('decide', async () => {
       const updatedAction = await approveOrDismissAction(action, decision)
@@ -91,7 +91,7 @@ export function MailboxActionCard({ action, onChange }: MailboxActionCardProps) 
           label="Reply draft"
           help={isPending && 'Check the details, then save it to Drafts. Nothing is sent.'}
           rows={8}
-          readOnly={busy}
+          readOnly={isDeciding}
           {...form.field('content')}
         />
       )}
@@ -125,11 +125,11 @@ export function MailboxActionCard({ action, onChange }: MailboxActionCardProps) 
           <Button
             tone={form.dirty ? 'secondary' : 'primary'}
             icon="check"
-            busy={busy}
+            busy={isDeciding}
             disabled={isBusy || form.dirty}
             onClick={() => approveOrDismiss('approve')}
           >
-            {busy ? 'Working…' : isDraft ? 'Save to mailbox Drafts' : 'Approve this action'}
+            {isDeciding ? 'Working…' : isDraft ? 'Save to mailbox Drafts' : 'Approve this action'}
           </Button>
           <Button tone="quiet" disabled={isBusy} onClick={() => approveOrDismiss('dismiss')}>
             Dismiss

@@ -37,13 +37,8 @@ export const requestMailbox = wrapHttpClient(request, async (call, { method = 'G
   return answer
 })
 
-/**
- * Returns request options that treat a response without this field as an error:
- * `{ ...getRequiredResponseFieldOptions('settings') }`.
- */
-const getRequiredResponseFieldOptions = (name: string) => ({
-  isSuccess: (answer: Record<string, unknown>) => Boolean(answer[name]),
-})
+/** Use this as `isSuccess` to treat a response without settings as an error. */
+const hasSettings = ({ settings }: Record<string, unknown>) => Boolean(settings)
 
 export type PermissionMode = 'off' | 'ask' | 'automatic'
 
@@ -95,7 +90,7 @@ export type InboxSettings = Read<typeof readSettings>
 
 /** Options for requests that return the updated settings of an inbox. */
 export const settingsResponse = {
-  ...getRequiredResponseFieldOptions('settings'),
+  isSuccess: hasSettings,
   read: object({ settings: readSettings }),
 }
 
@@ -174,7 +169,7 @@ export type InboxControls = Read<typeof readControls>
 export async function loadInboxControls(mailboxUuid: string, signal: AbortSignal) {
   const controls = await requestMailbox(path`/inbox/${mailboxUuid}`, {
     signal,
-    ...getRequiredResponseFieldOptions('settings'),
+    isSuccess: hasSettings,
     read: readControls,
   })
   return { ...controls, settings: { ...controls.settings, connection_uuid: mailboxUuid } }

@@ -51,7 +51,7 @@ export function EmailBodyAndActions(props: EmailBodyProps) {
       <AttachmentDetails email={email} />
       {!email.message_url && <CopyEmailDetailsButton email={email} />}
       {canManage && <EmailMailboxActions emailReference={emailReference} />}
-      <SenderActions {...props} />
+      <EmailAndSenderActions {...props} />
     </>
   )
 }
@@ -118,10 +118,10 @@ function CopyEmailDetailsButton({ email }: { email: ReviewedEmail }) {
 }
 
 /**
- * Buttons to always show or skip emails from this sender, and to save the sender as a contact or
- * lead.
+ * Buttons to mark the email as read or unread, to always show or skip emails from this sender, and
+ * to save the sender as a contact or lead.
  */
-function SenderActions(props: EmailBodyProps) {
+function EmailAndSenderActions(props: EmailBodyProps) {
   const {
     email,
     emailReference,

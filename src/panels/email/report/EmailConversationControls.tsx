@@ -52,7 +52,7 @@ export function EmailConversationControls(props: ConversationControlsProps) {
       setActiveRow((current) => (current === 'date' ? null : current))
       onCorrected(emailReference.emailId, answer)
     })
-  const changeConversationState = (state: string, extraFields?: { date: string }) => {
+  const submitConversationAction = (state: string, extraFields?: { date: string }) => {
     if (conversation)
       submitCorrection({ kind: 'state', state, version: conversation.version, ...extraFields })
   }
@@ -85,7 +85,7 @@ export function EmailConversationControls(props: ConversationControlsProps) {
             busy={busy}
             onChange={(state) => {
               if (state === 'follow_up') openFollowUpDateForm()
-              else changeConversationState(state)
+              else submitConversationAction(state)
             }}
             onReselect={(state) => {
               if (state === 'follow_up') openFollowUpDateForm()
@@ -98,7 +98,7 @@ export function EmailConversationControls(props: ConversationControlsProps) {
               tone="quiet"
               size="small"
               disabled={busy}
-              onClick={() => changeConversationState('undo')}
+              onClick={() => submitConversationAction('undo')}
             >
               Undo status
             </Button>
@@ -119,7 +119,7 @@ export function EmailConversationControls(props: ConversationControlsProps) {
           <FollowUpDateForm
             initialDate={followUpDay}
             busy={busy}
-            onSave={(date) => changeConversationState('follow_up', { date })}
+            onSave={(date) => submitConversationAction('follow_up', { date })}
             onCancel={() => {
               setActiveRow(null)
               clearError()

@@ -59,7 +59,7 @@ export function EmailReport(props: ReportProps) {
   const { items, hasMore } = emailList
   useImperativeHandle(ref, () => ({ reload: () => emailList.reload() }))
 
-  const [isAboutOpen, setAboutOpen] = useState(false)
+  const [isExplanationOpen, setExplanationOpen] = useState(false)
   const [openIds, setOpenIds] = useState<readonly number[]>([])
   const toggleEmail = useStableCallback((id: number) =>
     setOpenIds((current) =>
@@ -97,8 +97,8 @@ export function EmailReport(props: ReportProps) {
             <IconButton
               icon="info"
               label="About this review"
-              aria-expanded={isAboutOpen}
-              onClick={() => setAboutOpen(!isAboutOpen)}
+              aria-expanded={isExplanationOpen}
+              onClick={() => setExplanationOpen(!isExplanationOpen)}
             />
           </>
         )}
@@ -109,18 +109,19 @@ export function EmailReport(props: ReportProps) {
         <EmailReportHeader
           review={review}
           shownCount={items.length}
-          isExplanationOpen={isAboutOpen}
-        >
-          {canFilter && (
-            <Select
-              aria-label="Messages"
-              assistantFieldName="reportCategory"
-              value={category}
-              onChange={changeCategory}
-              options={REPORT_FILTERS}
-            />
-          )}
-        </EmailReportHeader>
+          isExplanationOpen={isExplanationOpen}
+          filterMenu={
+            canFilter && (
+              <Select
+                aria-label="Messages"
+                assistantFieldName="reportCategory"
+                value={category}
+                onChange={changeCategory}
+                options={REPORT_FILTERS}
+              />
+            )
+          }
+        />
       )}
       <ListOrStatus loadState={emailList} count={items.length} empty={getEmptyListContent(review)}>
         {/* An email can match the old and the new filter. Remount the list, so that the email

@@ -21,14 +21,14 @@ interface ReportHeaderProps {
   /** Whether the text that explains the email review is expanded. */
   isExplanationOpen: boolean
   /** Menu that filters the emails. */
-  children: ReactNode
+  filterMenu: ReactNode
 }
 
 export function EmailReportHeader({
   review,
   shownCount,
   isExplanationOpen,
-  children,
+  filterMenu,
 }: ReportHeaderProps) {
   const { mail_app: mailApp } = review
   const hasResult = hasReviewResult(review)
@@ -43,7 +43,7 @@ export function EmailReportHeader({
       <div className="qv-email-report-head">
         <HintText>{details.join(' · ')}</HintText>
         <div className="qv-email-line">
-          {children}
+          {filterMenu}
           {hasResult && isSearchReview(review) && (
             <Badge tone="accent">Search matches · not priority-rated</Badge>
           )}

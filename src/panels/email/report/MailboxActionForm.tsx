@@ -33,13 +33,13 @@ export function MailboxActionForm({
   onRefresh,
   actionKey,
 }: ActionFormProps) {
-  const requestedActionState = useRequestedMailboxAction(emailReference, actionKey)
-  const { action: requestedAction, reloadError } = requestedActionState
-  const request = useMailboxActionRequest(emailReference, actionKey, requestedActionState)
-  const { options, isSending } = request
-  const isActionUnfinished = requestedActionState.isRunning || requestedAction?.status === 'pending'
+  const lastRequest = useRequestedMailboxAction(emailReference, actionKey)
+  const { action: lastAction, reloadError } = lastRequest
+  const newRequest = useMailboxActionRequest(emailReference, actionKey, lastRequest)
+  const { options, isSending } = newRequest
+  const isActionUnfinished = lastRequest.isRunning || lastAction?.status === 'pending'
   const permission = details.settings.permissions[actionKey] ?? 'off'
-  const canRequest = hasRequiredOptions(actionKey, options) && !request.isAlreadyRequested
+  const canRequest = hasRequiredOptions(actionKey, options) && !newRequest.isAlreadyRequested
   return (
     <>
       <ActionOptionFields
@@ -47,7 +47,7 @@ export function MailboxActionForm({
         details={details}
         options={options}
         readOnly={isSending}
-        onChange={request.changeOptions}
+        onChange={newRequest.changeOptions}
       />
       {permission === 'off' ? (
         <DisabledActionNotice refreshing={refreshing} onRefresh={onRefresh} />
@@ -64,18 +64,18 @@ export function MailboxActionForm({
               tone={isActionUnfinished ? 'secondary' : 'primary'}
               busy={isSending}
               disabled={!canRequest}
-              onClick={request.confirmAndSend}
+              onClick={newRequest.confirmAndSend}
             >
               {isSending ? 'Preparing…' : getActionButtonLabel(actionKey, permission)}
             </Button>
           </Toolbar>
         </>
       )}
-      <ActionError>{request.error}</ActionError>
-      {requestedAction && (
-        <UnsavedInputContext value={requestedActionState.unsavedCardInput}>
-          <div key={requestedAction.id} ref={scrollRecordDetailsIntoView}>
-            <MailboxActionCard action={requestedAction} onChange={requestedActionState.setAction} />
+      <ActionError>{newRequest.error}</ActionError>
+      {lastAction && (
+        <UnsavedInputContext value={lastRequest.unsavedCardInput}>
+          <div key={lastAction.id} ref={scrollRecordDetailsIntoView}>
+            <MailboxActionCard action={lastAction} onChange={lastRequest.setAction} />
           </div>
         </UnsavedInputContext>
       )}

@@ -28,6 +28,8 @@ export function reportFocusedEmailToAssistant(emailReference: EmailReference): v
 }
 
 const idempotentRequest = createIdempotentClient(requestReviews, 'client_request_id')
+/** The endpoint for leads expects the request id in a header instead of the body. */
+const idempotentRequestWithHeaderId = createIdempotentClient(requestReviews)
 const readMessage = object({ message: text })
 const createTriageRequestIdFormatter = (action: string) => (id: string) => `triage-${action}-${id}`
 
@@ -95,9 +97,6 @@ export async function runSenderAction(
   emitAppEvent('quorvin:email-preferences-updated')
   return message || 'Saved.'
 }
-
-/** The endpoint for leads expects the request id in a header instead of the body. */
-const idempotentRequestWithHeaderId = createIdempotentClient(requestReviews)
 
 export async function addEmailToLeads(emailReference: EmailReference): Promise<string> {
   const { message } = await idempotentRequestWithHeaderId.create(

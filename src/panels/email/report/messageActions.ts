@@ -89,14 +89,14 @@ const CREATING_ACTIONS: readonly MailboxActionKey[] = [
 const readPendingEmailActions = (): Fields =>
   sessionStore.readJson(getPendingActionsStorageKey(), isObjectWithFields) ?? {}
 const getPendingActionsStorageKey = () => `qv:email:orders:${getSession().user?.id}`
-const getPendingActionKey = ({ messageKey }: EmailReference, actionKey: MailboxActionKey) =>
+const getActionEntryKey = ({ messageKey }: EmailReference, actionKey: MailboxActionKey) =>
   `${actionKey} ${messageKey}`
 
 export const getPendingEmailAction = (
   emailReference: EmailReference,
   actionKey: MailboxActionKey,
 ): MailboxAction | null =>
-  readAction(readPendingEmailActions()[getPendingActionKey(emailReference, actionKey)]) ?? null
+  readAction(readPendingEmailActions()[getActionEntryKey(emailReference, actionKey)]) ?? null
 
 /** Stores a requested email action, or removes it from the storage once it has finished. */
 export function storeEmailActionUntilFinished(
@@ -108,7 +108,7 @@ export function storeEmailActionUntilFinished(
   if (hasFinished) return removePendingEmailAction(emailReference, actionKey)
   sessionStore.writeJson(getPendingActionsStorageKey(), {
     ...readPendingEmailActions(),
-    [getPendingActionKey(emailReference, actionKey)]: action,
+    [getActionEntryKey(emailReference, actionKey)]: action,
   })
 }
 
@@ -116,7 +116,7 @@ export function removePendingEmailAction(
   emailReference: EmailReference,
   actionKey: MailboxActionKey,
 ): void {
-  const { [getPendingActionKey(emailReference, actionKey)]: _removed, ...others } =
+  const { [getActionEntryKey(emailReference, actionKey)]: _removed, ...others } =
     readPendingEmailActions()
   sessionStore.writeJson(getPendingActionsStorageKey(), others)
 }

@@ -125,6 +125,11 @@ export const getEmailDetailsText = (email: ReviewedEmail): string =>
 export const getSenderName = ({ from_name, from_email }: ReviewedEmail) =>
   from_name || from_email || 'Unknown sender'
 
+export function formatEmailAccount(review: ReviewSummary): string {
+  const account = review.provider_account_label || review.provider.toUpperCase()
+  return review.provider_account_email ? `${account} (${review.provider_account_email})` : account
+}
+
 /** Describes the displayed emails for the assistant. */
 export const describeEmailReportForAssistant = (
   reviewUuid: string,
@@ -152,8 +157,3 @@ export const describeEmailReportForAssistant = (
     unread: email.is_unread,
   })),
 })
-
-export function formatEmailAccount(review: ReviewSummary): string {
-  const account = review.provider_account_label || review.provider.toUpperCase()
-  return review.provider_account_email ? `${account} (${review.provider_account_email})` : account
-}

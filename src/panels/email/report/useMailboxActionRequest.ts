@@ -12,7 +12,7 @@ import type { RequestedMailboxAction } from './useRequestedMailboxAction.ts'
 export function useMailboxActionRequest(
   emailReference: EmailReference,
   actionKey: MailboxActionKey,
-  requestedActionState: RequestedMailboxAction,
+  lastRequest: RequestedMailboxAction,
 ) {
   const [options, setOptions] = useState<ActionOptions>({})
   const unsavedInstructions = useUnsavedWorkTracker(options.instructions?.trim())
@@ -25,7 +25,7 @@ export function useMailboxActionRequest(
       const newAction = await unsavedInstructions.trackSave(() =>
         requestMailboxAction(emailReference, actionKey, options),
       )
-      requestedActionState.setAction(newAction)
+      lastRequest.setAction(newAction)
       setOptions({})
     })
 
@@ -39,12 +39,12 @@ export function useMailboxActionRequest(
      * Whether the action is already running, and the user hasn't entered new options since. Without
      * this check, a double click would create a second draft, which would also be charged.
      */
-    isAlreadyRequested: requestedActionState.isRunning && !hasNewOptions,
+    isAlreadyRequested: lastRequest.isRunning && !hasNewOptions,
     /**
      * Requests the action. A new reply draft replaces the current one, so this first asks whether to
      * discard unsaved edits.
      */
-    confirmAndSend: () => requestedActionState.unsavedCardInput.confirmLeave(submitMailboxAction),
+    confirmAndSend: () => lastRequest.unsavedCardInput.confirmLeave(submitMailboxAction),
     isSending,
     error,
   }

@@ -50,7 +50,8 @@ export function useRequestedMailboxAction(
       try {
         replaceAction(await loadMailboxAction(action.id, signal))
       } catch (failure) {
-        // The action no longer exists. Remove it, unless the user has edited the draft.
+        // The action no longer exists. Remove it, unless the user has edited the reply draft in its
+        // card.
         if (isNotFoundError(failure) && !unsavedCardInput.hasUnsavedInput()) {
           // Don't leave this to an effect, which wouldn't run if the user has left the panel.
           removePendingEmailAction(emailReference, actionKey)

@@ -24,21 +24,21 @@ interface AddEntryFormProps {
   initialValues: EntryDraft
   categories: readonly ExpenseCategory[]
   /** Returns the initial values for the next entry, after `entry` was added. */
-  getNextInitialValues: (entry: EntryDraft) => EntryDraft
+  startNextEntry: (entry: EntryDraft) => EntryDraft
   /** Called after an entry was added. The form can stay open for the next one. */
   onChanged: (entry: EntryDraft) => Promise<void>
   onClose: () => void
 }
 
 export function AddExpenseEntryForm(props: AddEntryFormProps) {
-  const { keptForm, initialValues, categories, getNextInitialValues, onChanged, onClose } = props
+  const { keptForm, initialValues, categories, startNextEntry, onChanged, onClose } = props
   const addEntry = async (entry: EntryDraft) => {
     await addExpenseEntry(entry)
     await onChanged(entry)
   }
   const form = useQuickAddForm(initialValues, 'amount', addEntry, {
     keptForm,
-    next: getNextInitialValues,
+    next: startNextEntry,
     getName: describeExpenseEntry,
     onSaved: onClose,
     today: 'transaction_date',

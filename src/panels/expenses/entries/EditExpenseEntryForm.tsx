@@ -50,22 +50,12 @@ export function EditExpenseEntryForm(props: EditEntryFormProps) {
     changes: Partial<EntryDraft>,
     lastSaved: EntryDraft,
   ) => {
-    // `reloadEntry` only finds entries of the displayed month. If the response to an earlier attempt
-    // was lost, the new date may already be saved, and the entry may have left the month.
     const initialDate = initialValues.transaction_date
     const mayHaveLeftMonth =
       values.transaction_date !== initialDate || lastSaved.transaction_date !== initialDate
-    const loadLatestOrLastSavedEntry = async () => {
-      try {
-        return toEntryDraft(await reloadEntry(entry.id))
-      } catch (failure) {
-        if (isNotFoundError(failure) && mayHaveLeftMonth) return lastSaved
-        throw failure
-      }
-    }
     // Apply the changes to the latest version, so that those by others aren't overwritten.
     await patchLatestRecord({
-      loadLatest: loadLatestOrLastSavedEntry,
+      loadLatest: () => loadLatestEntry(() => reloadEntry(entry.id), lastSaved, mayHaveLeftMonth),
       changes,
       save: (draft) => changeExpenseEntry(entry.id, draft),
     })
@@ -109,4 +99,22 @@ export function EditExpenseEntryForm(props: EditEntryFormProps) {
       </FormFooter>
     </form>
   )
+}
+
+/**
+ * Reloads an entry. This only finds entries of the displayed month. If the response to an earlier
+ * save was lost, a new date may already be saved, and the entry may have left the month. In that
+ * case, returns the entry as it was saved last.
+ */
+async function loadLatestEntry(
+  reloadEntry: () => Promise<ExpenseEntry>,
+  lastSaved: EntryDraft,
+  mayHaveLeftMonth: boolean,
+): Promise<EntryDraft> {
+  try {
+    return toEntryDraft(await reloadEntry())
+  } catch (failure) {
+    if (isNotFoundError(failure) && mayHaveLeftMonth) return lastSaved
+    throw failure
+  }
 }

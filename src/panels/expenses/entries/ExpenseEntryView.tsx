@@ -63,7 +63,7 @@ export function ExpenseEntryView(props: ExpenseEntryViewProps) {
         keptForm={newEntryForm.keptForm}
         initialValues={newEntryForm.initialValues}
         categories={categories}
-        getNextInitialValues={newEntryForm.startNextEntry}
+        startNextEntry={newEntryForm.startNextEntry}
         onChanged={reloadAndShowSavedMessage}
         onClose={onReturnToDashboard}
       />

@@ -55,12 +55,13 @@ export function Expenses(props: ExpensesProps) {
   const handleEdit = useStableCallback(props.onEdit)
   const deletion = useDeleteEntry({ expenseData, selection, action })
 
-  const entriesLoad = getEntriesToShow(expenseData, isEntriesView)
+  const entriesLoad = getListLoadState(expenseData, isEntriesView)
   const allEntries = entriesLoad.data ?? []
   const visibleEntries = isEntriesView ? allEntries : allEntries.slice(0, DASHBOARD_ENTRIES)
   // While another period is loading, entries of the previous one can still be selected.
   const selectedIds = entriesLoad.data ? selection.ids : []
   const canSubmitSelection = canSubmitEntries(allEntries, selectedIds)
+  // All selected entries are in the list, so only income can prevent submitting them.
   const hasSelectedIncome = selectedIds.length > 0 && !canSubmitSelection
 
   if (!isEntriesView && summary.data?.has_records === false && allEntries.length === 0)
@@ -161,10 +162,11 @@ export function Expenses(props: ExpensesProps) {
 }
 
 /**
- * Returns the entries as the list shows them. On the dashboard, they only appear once the totals
- * above them have loaded. Otherwise, these would push down an entry just as the user clicks it.
+ * Returns the load state of the list of entries. On the dashboard, the entries only appear once the
+ * totals above them have loaded. Otherwise, these would push down an entry just as the user clicks
+ * it.
  */
-function getEntriesToShow(
+function getListLoadState(
   expenseData: ExpenseData,
   isEntriesView: boolean,
 ): Loaded<ExpenseEntry[]> {

@@ -48,6 +48,10 @@ interface ReceiptListProps {
 
 const ACCEPTED_TYPES = 'image/jpeg,image/png,image/webp,application/pdf'
 
+/** Returns whether scanning failed because the user has closed the scanner. */
+const isScanCanceled = (failure: unknown) =>
+  (failure as { code?: unknown } | null)?.code === 'CANCELLED'
+
 /** Lists the uploaded receipts, with buttons for adding more. */
 export function ReceiptList(props: ReceiptListProps) {
   const { period, list, search, onSearchChange, uploads, action, scrollPositionRef } = props
@@ -59,7 +63,7 @@ export function ReceiptList(props: ReceiptListProps) {
       try {
         uploads.addReceipt((await scanner?.scan('receipt')) ?? [])
       } catch (failure) {
-        if ((failure as { code?: unknown } | null)?.code === 'CANCELLED') return
+        if (isScanCanceled(failure)) return
         throw new Error(
           failure instanceof Error && failure.message
             ? getErrorMessage(failure)

@@ -100,7 +100,8 @@ export function ReceiptReviewForm(props: ReviewFormProps) {
   const { entry_id, currency, category } = form.values
   // Whether the selected expense is in `expenses`, which only contains the displayed month. A
   // restored draft can refer to an expense of another month.
-  const isListed = entry_id === '' || expenses.some(({ id }) => String(id) === entry_id)
+  const canUseSelectedExpense =
+    entry_id === '' || expenses.some(({ id }) => String(id) === entry_id)
   const duplicates = receipt.duplicates.map(({ id }) => `#${id}`).join(', ')
   return (
     <form
@@ -154,7 +155,9 @@ export function ReceiptReviewForm(props: ReviewFormProps) {
           })),
         ]}
         {...form.field('entry_id')}
-        error={isListed ? undefined : 'This expense isn’t in the month you’re viewing.'}
+        error={
+          canUseSelectedExpense ? undefined : 'This expense isn’t in the month you’re viewing.'
+        }
       />
       {entry_id === '' && (
         <>
@@ -184,7 +187,7 @@ export function ReceiptReviewForm(props: ReviewFormProps) {
       <FormFooter
         form={form}
         saveLabel="Save to My Expenses"
-        canSave={isListed && canSaveReceipt(form.values)}
+        canSave={canUseSelectedExpense && canSaveReceipt(form.values)}
       >
         <IconButton
           icon="delete"

@@ -101,7 +101,8 @@ export function ReceiptsView({
             onChanged={async (message, day) => {
               showSavedMessage(message, day)
               await Promise.all([list.reload(), onSaved()])
-              // If the user has left the form during the save, it doesn't call `onClose`.
+              // `onClose` does this, too, but the form doesn't call it if the user has left it during
+              // the save.
               review.markAsReviewed(reviewedReceipt)
             }}
           />

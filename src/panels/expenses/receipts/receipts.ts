@@ -90,7 +90,8 @@ const uploadRequestIds = createRetryIdStore({ neverExpires: true })
 
 /**
  * Uploads the files of one receipt. `uploadKey` identifies the upload: a retry with the same key
- * doesn't create a second receipt if only the response was lost.
+ * doesn't create a second receipt if only the response was lost. The files aren't compared, so `send`
+ * gets null as their content.
  */
 export const uploadReceipt = (uploadKey: string, files: readonly File[]): Promise<ExpenseReceipt> =>
   uploadRequestIds.send(uploadKey, null, (id) => {
@@ -164,14 +165,14 @@ export interface ReceiptExportScope {
 }
 
 export const exportReceipts = (format: string, exportScope: ReceiptExportScope) => {
-  const { period, scope, ids: chosen = [], submissionIds = [] } = exportScope
+  const { period, scope, ids = [], submissionIds = [] } = exportScope
   return request('/receipts/export', {
     method: 'POST',
     json: {
       format,
       scope,
       ...getDateRange(period),
-      ...(chosen.length > 0 && { ids: chosen }),
+      ...(ids.length > 0 && { ids }),
       ...(submissionIds.length > 0 && { submission_ids: submissionIds }),
     },
     read: readExport,

@@ -14,8 +14,8 @@ export function useStatementImport(onImported: () => Promise<void>) {
   const [skippedFiles, setSkippedFiles] = useState<readonly string[]>([])
   const action = useActionRunner()
   const busy = action.busy
-  // There is no draft (null), because closing the panel doesn't discard a running import. If it
-  // fails afterwards, the panel reopens to show the error.
+  // If an import fails after the user has closed the panel, this reopens it to show the error. There
+  // is no draft (null), because closing the panel doesn't discard a running import.
   const backgroundWork = useUnsavedWorkTracker(null, {
     isKeptBetweenViews: true,
     canLeaveWhileSaving: true,

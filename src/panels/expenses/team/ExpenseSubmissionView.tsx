@@ -18,7 +18,7 @@ import { ReceiptLinks } from '../receipts/ReceiptPreview.tsx'
 import {
   formatSubmittedAmount,
   GUIDANCE,
-  isSubmitted,
+  isStillSubmitted,
   loadExpenseSubmission,
   withdrawExpenseSubmission,
   type SubmissionId,
@@ -71,7 +71,7 @@ export function ExpenseSubmissionView({
           <Table
             label="Submitted expenses"
             entries={entries}
-            columns={isSubmitted(submission) ? WITH_RECEIPTS : COLUMNS}
+            columns={isStillSubmitted(submission) ? WITH_RECEIPTS : COLUMNS}
             getName={getVendorName}
           />
           <HelpPopover expandsInPlace title="About this submission">
@@ -79,7 +79,7 @@ export function ExpenseSubmissionView({
               {receipt_notice} This submission does not indicate approval or reimbursement.
             </HintText>
           </HelpPopover>
-          {isSubmitted(submission) && (
+          {isStillSubmitted(submission) && (
             <TeamExpenseExportButtons
               title="Export this submission"
               period={period}

@@ -17,7 +17,7 @@ import { periodQuery } from '../expenses.ts'
 import {
   formatCentsWithCurrency,
   GUIDANCE,
-  isSubmitted,
+  isStillSubmitted,
   loadExpenseSubmissions,
   type Submission,
   type SubmissionId,
@@ -46,8 +46,11 @@ export function SubmittedExpenses(props: TeamExpensesProps) {
     { enabled: openId === null, keepPreviousData: true, reloadOn: ['budget'] },
   )
 
-  const activeIds = list.items.filter(isSubmitted).map(({ id }) => id)
-  const selection = useSelection({ shown: list.data && activeIds, disabled: list.isPreviousData })
+  const submittedIds = list.items.filter(isStillSubmitted).map(({ id }) => id)
+  const selection = useSelection({
+    shown: list.data && submittedIds,
+    disabled: list.isPreviousData,
+  })
   const { ids: selectedIds } = selection
   const assistantContext = {
     view: isMine ? 'my_expense_submissions' : 'team_expenses',
@@ -97,10 +100,10 @@ export function SubmittedExpenses(props: TeamExpensesProps) {
         count={list.items.length}
         empty={getEmptySubmissionsContent(isMine, isOwner)}
       >
-        {activeIds.length > 0 && (
+        {submittedIds.length > 0 && (
           <SelectionBar
             selection={selection}
-            visibleIds={activeIds}
+            visibleIds={submittedIds}
             allLabel="Select displayed submissions"
           />
         )}
@@ -128,7 +131,7 @@ export function SubmittedExpenses(props: TeamExpensesProps) {
                   type="checkbox"
                   aria-label={`Select ${submission.title} by ${submission.submitted_by_name}`}
                   checked={selection.has(submission.id)}
-                  disabled={!isSubmitted(submission)}
+                  disabled={!isStillSubmitted(submission)}
                   onChange={() => selection.toggle(submission.id)}
                 />
               }
@@ -165,7 +168,7 @@ const describeSubmission = ({ submitted_by_name, submitted_at, entry_count, stat
     submitted_by_name,
     formatDateTime(submitted_at),
     formatCountWithNoun(entry_count, 'expense'),
-    !isSubmitted({ status }) && titleCaseKey(status),
+    !isStillSubmitted({ status }) && titleCaseKey(status),
   ]
     .filter(Boolean)
     .join(' · ')

@@ -77,7 +77,7 @@ export const GUIDANCE =
 const PAGE_SIZE = 30
 const FALLBACK_MESSAGE = 'Could not complete that request. Please try again.'
 
-export const isSubmitted = ({ status }: Pick<Submission, 'status'>) => status === 'submitted'
+export const isStillSubmitted = ({ status }: Pick<Submission, 'status'>) => status === 'submitted'
 
 export async function loadExpenseSubmissions(
   period: Period,

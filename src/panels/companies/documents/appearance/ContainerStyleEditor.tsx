@@ -46,6 +46,12 @@ const PADDINGS = [
   { name: 'padding_left', label: 'Padding left' },
   { name: 'padding_right', label: 'Padding right' },
 ] as const
+const NO_PADDINGS = {
+  padding_top: undefined,
+  padding_bottom: undefined,
+  padding_left: undefined,
+  padding_right: undefined,
+}
 const SPACING_FIELDS = [
   ...PADDINGS,
   { name: 'space_before', label: 'Space before' },
@@ -97,7 +103,7 @@ export function ContainerStyleEditor(props: ContainerStyleEditorProps) {
           onChange={(spacing) =>
             changeStyle({
               // Remove custom paddings, because they take precedence over the spacing.
-              ...Object.fromEntries(PADDINGS.map(({ name }) => [name, undefined])),
+              ...NO_PADDINGS,
               spacing: spacing || undefined,
             })
           }

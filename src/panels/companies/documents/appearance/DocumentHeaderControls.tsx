@@ -46,6 +46,7 @@ export function DocumentHeaderControls({ design, onChange }: DesignControlsProps
   const { header = {}, accent = DESIGN_DEFAULTS.accent } = design
   const { align, gap, textGap, showLogo, logoAlign, divider, getLine } =
     readLetterheadSettings(design)
+  /** Changes fields of `design.header`, such as `show_name`. Undefined removes a field. */
   const changeHeader = (fields: Record<string, unknown>) => {
     const all = Object.entries({ ...header, ...fields })
     onChange({ header: Object.fromEntries(all.filter(([, value]) => value !== undefined)) })
@@ -66,6 +67,7 @@ export function DocumentHeaderControls({ design, onChange }: DesignControlsProps
         label="Header alignment"
         options={ALIGNS}
         value={align}
+        // Stored in the design itself, not in `design.header`.
         onChange={(header_align) => onChange({ header_align })}
       />
       <Section

@@ -71,13 +71,13 @@ export function FontControls({ design, onChange, designOptions }: FontControlsPr
   )
 }
 
-interface FontSearchProps {
+interface FontChoiceProps {
   fonts: readonly string[]
   family: string
   onChoose: (family: string) => void
 }
 
-function FontSearch({ fonts, family, onChoose }: FontSearchProps) {
+function FontSearch({ fonts, family, onChoose }: FontChoiceProps) {
   const [search, setSearch] = useState('')
   const matches = useRef<HTMLDivElement>(null)
   const isSearching = search.trim() !== '' && fonts.length > 0
@@ -139,7 +139,7 @@ function FontSearch({ fonts, family, onChoose }: FontSearchProps) {
  * The menu with the available fonts. Memoized, because there can be more than a thousand, and
  * changing another setting must not re-render them.
  */
-const FontSelect = memo(function FontSelect({ fonts, family, onChoose }: FontSearchProps) {
+const FontSelect = memo(function FontSelect({ fonts, family, onChoose }: FontChoiceProps) {
   return (
     <SelectField
       label="Selected font"

@@ -21,7 +21,7 @@ interface Draft {
    * Brand kit whose colors and fonts were applied. Saving also copies its rules and messaging to
    * the template.
    */
-  brand?: SavedItem<BrandKit> | undefined
+  brandKit?: SavedItem<BrandKit> | undefined
 }
 
 export type Appearance = ReturnType<typeof useTemplateAppearance>
@@ -76,15 +76,15 @@ export function useTemplateAppearance(
         return { design }
       }),
     setDefault: (isDefault: boolean) => changeDraft(() => ({ isDefault })),
-    brand: draft?.brand,
+    brand: draft?.brandKit,
     /**
      * Shows the template with the colors and fonts of a brand kit. Saving also copies the kit's
      * rules and messaging.
      */
-    previewBrand: (brand: SavedItem<BrandKit>) =>
+    previewBrand: (brandKit: SavedItem<BrandKit>) =>
       changeDraft((currentDesign) => ({
-        design: applyBrandKitToDesign(currentDesign, brand.data),
-        brand,
+        design: applyBrandKitToDesign(currentDesign, brandKit.data),
+        brandKit,
       })),
     withLogo,
     setWithLogo,
@@ -96,10 +96,10 @@ export function useTemplateAppearance(
       action.run('save', async () => {
         if (artwork && 'file' in artwork.fields && artwork.fields.file.size > MAX_ARTWORK_BYTES)
           throw new Error('Choose a PNG, JPEG or WebP image up to 3 MB.')
-        const { isDefault, brand } = draft ?? {}
-        if (artwork && brand)
+        const { isDefault, brandKit } = draft ?? {}
+        if (artwork && brandKit)
           throw new Error('Save the selected brand first, then change individual artwork.')
-        const changes = { isDefault, artwork, brand: brand && { kit: brand, withLogo } }
+        const changes = { isDefault, artwork, brand: brandKit && { kit: brandKit, withLogo } }
         replaceTemplate(
           await unsaved.trackSave(() =>
             saveTemplateAppearance(companyId, template.id, design, changes),

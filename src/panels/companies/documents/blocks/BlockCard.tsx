@@ -111,11 +111,7 @@ function BlockCardBody(props: BlockCardProps) {
   )
 }
 
-/**
- * Settings for the appearance of a document's block. One click can start two saves: it changes a
- * setting, and also blurs a text field that then saves its text. `run` would ignore the second
- * save, so this uses `runAlways`.
- */
+/** Settings for the appearance of a document's block. */
 function BlockAppearanceEditor({
   block: { id, config },
   blockActions,
@@ -123,6 +119,8 @@ function BlockAppearanceEditor({
   swatches,
 }: BlockCardProps) {
   const action = useActionRunner()
+  // One click can start two saves: it changes a setting, and also blurs a text field that then saves
+  // its text. `run` would ignore the second save, so this uses `runAlways`.
   const saveBlockConfig = (changes: BlockConfig) =>
     void action.runAlways('change', () =>
       blockActions.patchBlock(id, (latest) => ({ config: { ...latest.config, ...changes } })),

@@ -183,12 +183,13 @@ interface LineItemListProps extends BlockFieldsProps {
 function LineItemList(props: LineItemListProps) {
   const { block, blockActions, areButtonsDisabled, isReadOnly, items, tierIndex } = props
   if (items.length === 0) return null
-  // If this fails, the quantity field displays the error.
+  // Both functions pass on the displayed `items`, so that the item can be found in the latest block.
+  // If saving the quantity fails, its field displays the error.
   const saveQuantity = (index: number, qty: number) =>
     blockActions.patchBlock(block.id, (latestBlock) => ({
       config: changeQuantityInConfig(latestBlock, { items, index, tierIndex }, qty),
     }))
-  // If this fails, the editor displays the error, because the item has no place for it.
+  // If removing the item fails, the editor displays the error, because the item has no place for it.
   const removeItem = (index: number) =>
     blockActions.patchBlockAndShowError(block.id, (latestBlock) => ({
       config: removeItemFromConfig(latestBlock, { items, index, tierIndex }),

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import type { LineItem } from '../records.ts'
-import { createItemUpdater } from './pricing.ts'
+import { replaceItem } from './pricing.ts'
 
 const createItems = (...names: string[]) =>
   names.map((name, qty): LineItem => ({ name, qty, unit: '', price: 1 }))
@@ -32,7 +32,7 @@ test.each([
   'removing a line item after a colleague has edited the list removes %s',
   (_where, seen, place, latestNames, removedIndex) => {
     const items = createItems(...latestNames)
-    const removed = createItemUpdater(createItems(...seen), place, () => [])(items)
+    const removed = replaceItem(items, createItems(...seen), place, () => [])
     expect(removed).toEqual(items.filter((_, index) => index !== removedIndex))
   },
 )

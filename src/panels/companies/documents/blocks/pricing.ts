@@ -97,22 +97,23 @@ const replaceItemInConfig = (
   { items, index, tierIndex }: DisplayedItem,
   change: (latestItem: LineItem) => LineItem[],
 ): BlockConfig =>
-  changeItemsInConfig(latestBlock, tierIndex, createItemUpdater(items, index, change))
+  changeItemsInConfig(latestBlock, tierIndex, (latestItems) =>
+    replaceItem(latestItems, items, index, change),
+  )
 
 /**
- * Returns a function that finds the line item that the user saw at this index in the latest list,
- * and replaces it with the result of `change`. An empty result removes the item.
+ * Finds the line item that the user saw at this index in the latest list, and replaces it with the
+ * result of `change`. An empty result removes the item.
  */
-export const createItemUpdater =
-  (
-    displayedItems: readonly LineItem[],
-    index: number,
-    change: (latestItem: LineItem) => LineItem[],
-  ) =>
-  (latestItems: LineItem[]): LineItem[] => {
-    const latestItem = findLatestItem(latestItems, displayedItems, index)
-    return latestItems.flatMap((item) => (item === latestItem ? change(item) : item))
-  }
+export function replaceItem(
+  latestItems: readonly LineItem[],
+  displayedItems: readonly LineItem[],
+  index: number,
+  change: (latestItem: LineItem) => LineItem[],
+): LineItem[] {
+  const latestItem = findLatestItem(latestItems, displayedItems, index)
+  return latestItems.flatMap((item) => (item === latestItem ? change(item) : item))
+}
 
 /**
  * Finds the line item that the user saw at this index. Searches by name, because a colleague may

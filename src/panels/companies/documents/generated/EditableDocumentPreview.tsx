@@ -5,13 +5,13 @@ import type { BlockNavigation } from '../DocumentEditorLayout.tsx'
 import { readDocumentDesign } from '../page/design.ts'
 import type { PageData } from '../page/DocumentBlockView.tsx'
 import { DocumentPage } from '../page/DocumentPage.tsx'
-import type { PageEditor } from '../page/EditableText.tsx'
+import type { PageEditorCallbacks } from '../page/EditableText.tsx'
 import { useDocumentFontCss } from '../page/useDocumentFontCss.ts'
 import type { OpenDocument } from '../records.ts'
 import { getDocumentRecipient } from './documentRecipient.ts'
 import type { WorkingCopy } from './workingCopy.ts'
 
-interface DocumentSheetProps {
+interface DocumentPreviewProps {
   workingCopy: WorkingCopy
   companyId: number
   navigation: BlockNavigation
@@ -28,7 +28,7 @@ export function EditableDocumentPreview({
   companyId,
   navigation,
   locked,
-}: DocumentSheetProps) {
+}: DocumentPreviewProps) {
   const document = useStore(workingCopy.store, (state) => state.document)
   const { blocks } = document.editor
   const letterhead = blocks.find(({ block_type }) => block_type === 'brand_header')
@@ -36,7 +36,7 @@ export function EditableDocumentPreview({
   const design = useMemo(() => readDocumentDesign(letterhead && [letterhead]), [letterhead])
   const fonts = useDocumentFontCss(companyId, design)
   const page = usePageData(document)
-  const [pageEditor] = useState((): PageEditor => ({
+  const [pageEditor] = useState((): PageEditorCallbacks => ({
     onChange: (id, patch) => workingCopy.patch(id, () => patch),
     onTyping: workingCopy.setTyping,
   }))

@@ -29,6 +29,7 @@ export function createDocumentEdits(
 
   /** Returns the id of the new block, or 0 if the document is locked. */
   const appendBlock = (createNewBlock: (identity: NewBlockIdentity) => DocumentBlock): number => {
+    // `changeBlocks` calls the function immediately, unless the document is locked.
     let newId = 0
     changeBlocks((blocks) => {
       const { id, editor_key } = newBlockIds.create(blocks)

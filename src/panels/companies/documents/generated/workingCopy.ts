@@ -59,6 +59,7 @@ export function createDocumentWorkingCopy(initialDocument: OpenDocument) {
    * result.
    */
   function mergeInto(latest: OpenDocument): OpenDocument {
+    // Do this first, because it compares with the document of the previous save.
     replaceKeysUsedByColleagues(latest.editor.blocks)
     submittedDocument = store.getState().document
     return mergeDocumentVersions(baseDocument, submittedDocument, latest)

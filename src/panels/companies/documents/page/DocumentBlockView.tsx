@@ -15,7 +15,7 @@ import {
 import { DocumentLetterhead } from './DocumentLetterhead.tsx'
 import { PriceTable, PriceTiers, PriceTotals } from './DocumentPrices.tsx'
 import type { Design } from './design.ts'
-import { EditableText, type PageEditor } from './EditableText.tsx'
+import { EditableText, type PageEditorCallbacks } from './EditableText.tsx'
 
 /** Data that all blocks of a displayed document share. */
 export interface PageData {
@@ -37,7 +37,7 @@ interface BlockViewProps {
    */
   subtotal?: number | null | undefined
   active: boolean
-  editor?: PageEditor | undefined
+  editor?: PageEditorCallbacks | undefined
   /** Called when the user clicks on the block. */
   onActivate?: ((id: number) => void) | undefined
 }

@@ -1,8 +1,9 @@
 import type { CSSProperties } from 'react'
 import type { LetterheadDetails } from '../records.ts'
 import {
+  BRAND_LINES,
+  CONTACT_LINES,
   DESIGN_DEFAULTS,
-  HEADER_LINES,
   headerTextColor,
   type Align,
   type Design,
@@ -47,8 +48,8 @@ export function DocumentLetterhead({ design, company, fallbackName }: BrandHeade
     )
   }
   const contactAlign = layout === 'split' && align === 'left' ? 'right' : align
-  const brand = renderHeaderLines(HEADER_LINES.slice(0, 2), align)
-  const contact = renderHeaderLines(HEADER_LINES.slice(2), contactAlign)
+  const brand = renderHeaderLines(BRAND_LINES, align)
+  const contact = renderHeaderLines(CONTACT_LINES, contactAlign)
   const picture = showLogo && logo && (
     <div
       className="qv-letterhead-logo"
@@ -61,19 +62,12 @@ export function DocumentLetterhead({ design, company, fallbackName }: BrandHeade
       <img src={logo.data_uri} alt="Company logo" style={{ width: logo_width }} />
     </div>
   )
-  const row = { gap, justifyContent: FLEX[align] }
   return (
     <>
       <div
         className="qv-letterhead"
         data-header-layout={layout}
-        style={
-          layout === 'stacked'
-            ? { gap, alignItems: FLEX[align] }
-            : layout === 'split'
-              ? { gap }
-              : row
-        }
+        style={getLetterheadStyle(layout, gap, align)}
       >
         {layout === 'split' ? (
           <>
@@ -114,4 +108,11 @@ export function DocumentLetterhead({ design, company, fallbackName }: BrandHeade
       )}
     </>
   )
+}
+
+function getLetterheadStyle(layout: string, gap: number, align: Align): CSSProperties {
+  if (layout === 'stacked') return { gap, alignItems: FLEX[align] }
+  if (layout === 'split') return { gap }
+  // The logo is beside the details.
+  return { gap, justifyContent: FLEX[align] }
 }

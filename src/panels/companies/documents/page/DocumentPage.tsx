@@ -3,7 +3,7 @@ import { getFirstItemListTotal } from '../blocks/pricing.ts'
 import type { DocumentBlock } from '../records.ts'
 import { hasFooter, type Design } from './design.ts'
 import { DocumentBlockView, type PageData } from './DocumentBlockView.tsx'
-import type { PageEditor } from './EditableText.tsx'
+import type { PageEditorCallbacks } from './EditableText.tsx'
 import { getDocumentPageCss, getDocumentPageStyle } from './pageCss.ts'
 import './page.css'
 
@@ -15,7 +15,7 @@ interface DocumentPageProps {
   fontCss: string
   activeBlockId?: number | null
   /** Callbacks for editing texts on the page. Undefined if the page is read-only. */
-  editor?: PageEditor | undefined
+  editor?: PageEditorCallbacks | undefined
   /** Called with the id of a block when the user clicks on it. */
   onActivate?: (id: number) => void
   /** Shown below the document's page. */

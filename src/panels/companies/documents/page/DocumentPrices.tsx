@@ -7,7 +7,7 @@ import {
   toNumberOrDefaultIfBlank,
 } from '../blocks/pricing.ts'
 import type { DocumentBlock, LineItem, PagePreview } from '../records.ts'
-import { EditableText, type PageEditor } from './EditableText.tsx'
+import { EditableText, type PageEditorCallbacks } from './EditableText.tsx'
 
 interface PricesProps {
   block: DocumentBlock
@@ -16,7 +16,7 @@ interface PricesProps {
 }
 
 interface PriceTableProps extends PricesProps {
-  editor: PageEditor | undefined
+  editor: PageEditorCallbacks | undefined
 }
 
 /** The line items of a document. Their descriptions can be edited, unless the page is read-only. */

@@ -3,7 +3,7 @@ import { joinClassNames } from '../../../../kit/ui/joinClassNames.ts'
 import type { BlockPatch } from '../blocks/blocks.ts'
 
 /** Callbacks for texts that are edited directly on a document's page. */
-interface TextEditor {
+interface TextEditorCallbacks {
   /**
    * Called when the user starts or stops typing in a text. The changes become part of the document
    * on blur.
@@ -12,7 +12,7 @@ interface TextEditor {
 }
 
 /** Callbacks for editing the blocks of a document directly on its page. */
-export interface PageEditor extends TextEditor {
+export interface PageEditorCallbacks extends TextEditorCallbacks {
   onChange: (blockId: number, patch: BlockPatch) => void
 }
 
@@ -20,7 +20,7 @@ interface EditableTextProps {
   value: string
   label: string
   /** Callbacks for editing the text. Undefined if the document's page is read-only. */
-  editor: TextEditor | undefined
+  editor: TextEditorCallbacks | undefined
   /** Name of the text, which is unique on the document's page. */
   assistantFieldName: string
   /** Whether the text has the style of the document's headings. */
@@ -52,7 +52,7 @@ export function EditableText({ editor, ...props }: EditableTextProps) {
   )
 }
 
-type ContentEditableTextProps = EditableTextProps & { editor: TextEditor }
+type ContentEditableTextProps = EditableTextProps & { editor: TextEditorCallbacks }
 
 /**
  * A text on a document's page that is edited in place. While it is focused, it ignores a new

@@ -35,6 +35,7 @@ const readTableStyle = partialObject({
 export type TableStyle = Read<typeof readTableStyle>
 
 // These readers return undefined for an invalid value, so that `partialObject` drops the field.
+// Unlike `number`, `flag` and `text`, they don't convert other types, such as "12" to 12.
 const readColor = (value: unknown) => (isDocumentColor(value) ? value : undefined)
 const readNumber = (value: unknown) => (Number.isFinite(value) ? (value as number) : undefined)
 const readBoolean = (value: unknown) => (typeof value === 'boolean' ? value : undefined)
@@ -117,8 +118,10 @@ export const ARTWORK_SLOTS = [
 
 export type ArtworkSlot = (typeof ARTWORK_SLOTS)[number]['slot']
 
-export const HEADER_LINES = ['name', 'website', 'address', 'phone', 'email'] as const
-export type HeaderLine = (typeof HEADER_LINES)[number]
+/** The lines of text in a letterhead, in two groups. The layout `split` shows them side by side. */
+export const BRAND_LINES = ['name', 'website'] as const
+export const CONTACT_LINES = ['address', 'phone', 'email'] as const
+export type HeaderLine = (typeof BRAND_LINES | typeof CONTACT_LINES)[number]
 
 export const DESIGN_DEFAULTS = {
   paper: 'letter',

@@ -21,7 +21,11 @@ const SPACING_PROPERTIES = [
   ['space_before', 'margin-top'],
   ['space_after', 'margin-bottom'],
 ] as const
-const SPACING: Readonly<Record<string, number>> = { compact: 8, comfortable: 16, spacious: 24 }
+const PADDING_BY_SPACING: Readonly<Record<string, number>> = {
+  compact: 8,
+  comfortable: 16,
+  spacious: 24,
+}
 
 /**
  * Returns CSS for a document's text, boxes and tables, and for the blocks' own styles. It overrides
@@ -59,8 +63,8 @@ export function getContainerCss(style: ContainerStyle = {}): string {
   else if (borderColor) css.push(toCssDeclaration('border-color', borderColor))
   if ([0, 4, 8, 12].includes(radius as number))
     css.push(toCssDeclaration('border-radius', `${radius}px`))
-  if (Object.hasOwn(SPACING, spacing))
-    css.push(toCssDeclaration('padding', `${SPACING[spacing]}px`))
+  if (Object.hasOwn(PADDING_BY_SPACING, spacing))
+    css.push(toCssDeclaration('padding', `${PADDING_BY_SPACING[spacing]}px`))
   for (const [field, property] of SPACING_PROPERTIES) {
     const value = style[field]
     if (typeof value === 'number' && Number.isFinite(value))

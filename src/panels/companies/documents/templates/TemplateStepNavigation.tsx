@@ -24,6 +24,7 @@ export const TemplateStepTabs = ({ steps, isDisabled }: TemplateStepTabsProps) =
   />
 )
 
+/** The first step isn't included, because the editor is closed then. */
 const FORWARD_LABELS = {
   [STEP.details]: 'Continue',
   [STEP.appearance]: 'Review document',

@@ -53,7 +53,7 @@ export default function TemplatesTab(props: TabProps) {
       setCreating(true)
     }
   }
-  useTemplateAction(tabTarget, list.data, startCreatingEstimate, clearTabTarget)
+  useCreateEstimateOnOpen(tabTarget, list.data, startCreatingEstimate, clearTabTarget)
 
   usePanelAdapter({
     view: `templates:${view}:structure`,
@@ -125,23 +125,24 @@ export default function TemplatesTab(props: TabProps) {
 }
 
 /**
- * Calls `startAction` once if the tab was opened to create an estimate, as soon as the templates
- * have loaded. Currently, this is the only `templateAction`. Then clears it, so that the same action
- * can be requested again.
+ * Calls `startCreatingEstimate` once if the tab was opened to create an estimate, as soon as the
+ * templates have loaded. Currently, this is the only `templateAction`. Then clears it, so that the
+ * same action can be requested again.
  */
-function useTemplateAction(
+function useCreateEstimateOnOpen(
   { templateAction }: TabTarget,
   library: TemplateLibrary | undefined,
-  startAction: (library: TemplateLibrary) => void,
+  startCreatingEstimate: (library: TemplateLibrary) => void,
   clearTabTarget: () => void,
 ) {
+  /** Becomes false again as soon as the target is cleared. */
   const [isStarted, setStarted] = useState(false)
   const shouldBeStarted = templateAction !== null && library !== undefined
   // Start during the render, so that the list of templates isn't displayed first. The target can only
   // be cleared in the effect afterwards, because that updates the whole panel.
   if (isStarted !== shouldBeStarted) {
     setStarted(shouldBeStarted)
-    if (shouldBeStarted) startAction(library)
+    if (shouldBeStarted) startCreatingEstimate(library)
   }
   const clearTarget = useEffectEvent(clearTabTarget)
   useEffect(() => {

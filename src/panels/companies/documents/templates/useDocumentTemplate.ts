@@ -34,7 +34,8 @@ export function useDocumentTemplate(companyId: number, id: number) {
     ): Promise<void> => {
       let savedTemplate: OpenTemplate | null = null
       const pendingSave = record.changeOptimistically({
-        // Called during the request, and again after it to update the stored data.
+        // Until the response arrives, this returns the template with the expected change. After
+        // that, it returns the saved template, which then also updates the stored data.
         update: (template) =>
           savedTemplate ? keepPreviewIfMissing(savedTemplate, template) : expectedChange(template),
         save: async () => {

@@ -69,6 +69,10 @@ function createBlockEdits({
     return foundBlock
   }
 
+  /**
+   * Saves a change to a block. `getPatch` is first called with the displayed block. If it changes
+   * `config`, it's called again with the latest version of the block.
+   */
   const patchBlock = async (id: number, getPatch: GetBlockPatch) => {
     const displayedBlock = findBlock(id)
     const patch = getPatch(displayedBlock)

@@ -42,6 +42,7 @@ export function CleanupGroupsReview({
   onPrepare,
 }: GroupsReviewProps) {
   const { folders, permissions, configuredFolders } = mailbox
+  /** The selected groups and exceptions. Groups without their own action use `batchDefaults`. */
   const [choices, setChoices] = useState(NO_CHOICES)
   const [expandedGroupKey, setExpandedGroupKey] = useState<string | null>(null)
   const toggleGroup = useStableCallback((groupKey: string) =>

@@ -170,7 +170,7 @@ export function CleanupControls({
 export function RestoreMovedEmailsSection({ cleanup, actionRunner, onCommand }: CommandProps) {
   const [hasAgreed, setAgreed] = useState(false)
   const { recoverable: recoverableCount } = cleanup
-  const isOne = recoverableCount === 1
+  const [have, their] = recoverableCount === 1 ? ['has', 'its'] : ['have', 'their']
   const hasUnrecoverableMoves = (cleanup.counts['moved'] ?? 0) > recoverableCount
   // While a batch waits for approval, the user has to decide about it first.
   const canRestore =
@@ -182,7 +182,7 @@ export function RestoreMovedEmailsSection({ cleanup, actionRunner, onCommand }: 
           compact
           icon="refresh"
           title="Recover recorded moves"
-          hint={`${formatCountWithNoun(recoverableCount, 'moved email')} ${isOne ? 'has' : 'have'} a safe provider reference.`}
+          hint={`${formatCountWithNoun(recoverableCount, 'moved email')} ${have} a safe provider reference.`}
         >
           <p>
             Restore those emails to <b>{cleanup.folder_label}</b>. Messages moved again, removed or
@@ -190,7 +190,7 @@ export function RestoreMovedEmailsSection({ cleanup, actionRunner, onCommand }: 
             Cancel.
           </p>
           <CheckboxField
-            label={`Restore the ${formatCountWithNoun(recoverableCount, 'available recorded move')} to ${isOne ? 'its' : 'their'} original folder.`}
+            label={`Restore the ${formatCountWithNoun(recoverableCount, 'available recorded move')} to ${their} original folder.`}
             value={hasAgreed}
             onChange={setAgreed}
           />

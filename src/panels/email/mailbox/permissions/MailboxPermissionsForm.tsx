@@ -18,7 +18,7 @@ import { ReplyStyle } from '../style/ReplyStyle.tsx'
 import { MailboxPermissionRow } from './MailboxPermissionRow.tsx'
 import {
   findMissingPermissionChoices,
-  getInitialPermissionChoices,
+  toPermissionChoices,
   hasUnsavedFolderSuggestions,
   saveMailboxPermissions,
 } from './permissions.ts'
@@ -51,20 +51,20 @@ export function MailboxPermissionsForm({ settings, onSaved }: PermissionsFormPro
   const toast = useToast()
 
   /** Version of the settings on which the unsaved changes are based. */
-  const [editedVersion, setEditedVersion] = useState(version)
+  const [baseVersion, setBaseVersion] = useState(version)
   const handleSaved = async (savedSettings: InboxSettings, successMessage: string) => {
-    setEditedVersion(savedSettings.version)
+    setBaseVersion(savedSettings.version)
     toast(successMessage)
     await onSaved(savedSettings)
   }
-  const form = useForm(getInitialPermissionChoices(settings, suggestedFolders), async (choices) => {
+  const form = useForm(toPermissionChoices(settings, suggestedFolders), async (choices) => {
     const savedSettings = await saveMailboxPermissions(settings, choices)
     await handleSaved(savedSettings, 'Saved. Mailbox permissions are up to date.')
-    return getInitialPermissionChoices(savedSettings, suggestedFolders)
+    return toPermissionChoices(savedSettings, suggestedFolders)
   })
   // Without unsaved changes, the form shows the latest version.
-  if (!form.dirty && editedVersion !== version) setEditedVersion(version)
-  const wasChangedElsewhere = form.dirty && version > editedVersion
+  if (!form.dirty && baseVersion !== version) setBaseVersion(version)
+  const wasChangedElsewhere = form.dirty && version > baseVersion
 
   const isUnsaved = form.dirty || hasUnsavedFolderSuggestions(settings, suggestedFolders)
   const missing = findMissingPermissionChoices(settings, form.values)

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { readSettings, type InboxSettings } from '../mailbox.ts'
 import {
-  getInitialPermissionChoices,
+  toPermissionChoices,
   isActionBlockedByMicrosoft,
   findMissingPermissionChoices,
   type PermissionChoices,
@@ -20,7 +20,7 @@ const getMissingChoices = (
   settings: Partial<InboxSettings> = {},
 ) => {
   const all = { ...SETTINGS, ...settings }
-  return findMissingPermissionChoices(all, { ...getInitialPermissionChoices(all), ...choices })
+  return findMissingPermissionChoices(all, { ...toPermissionChoices(all), ...choices })
 }
 
 test.each<[what: string, Partial<PermissionChoices>, consents: string[], folders: string[]]>([
@@ -49,8 +49,8 @@ test.each<[what: string, Partial<PermissionChoices>, consents: string[], folders
 )
 
 test('mailbox permissions: a folder that was never chosen is preset with the suggested folder, if there is one', () => {
-  expect(getInitialPermissionChoices(SETTINGS)['folder sent']).toBeUndefined()
-  expect(getInitialPermissionChoices(SETTINGS, { sent: 'Sent' })['folder sent']).toBe('Sent')
+  expect(toPermissionChoices(SETTINGS)['folder sent']).toBeUndefined()
+  expect(toPermissionChoices(SETTINGS, { sent: 'Sent' })['folder sent']).toBe('Sent')
 })
 
 test('mailbox permissions: actions that the inbox doesn’t support need no consent', () => {

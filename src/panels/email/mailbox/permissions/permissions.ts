@@ -33,10 +33,10 @@ export const getActionFolderKind = (action: MailboxActionKey) =>
   getMailboxActionDetails(action).folder as FolderKind | undefined
 
 /**
- * Returns the initial values of the form that defines what the assistant can do in a mailbox.
- * `defaults` are suggestions for folders that the user has never chosen.
+ * Converts the saved settings of a mailbox to values of the form. `defaults` are suggestions for
+ * folders that the user has never chosen.
  */
-export function getInitialPermissionChoices(
+export function toPermissionChoices(
   settings: InboxSettings,
   defaults: Readonly<Record<string, string>> = {},
 ): PermissionChoices {
@@ -49,6 +49,17 @@ export function getInitialPermissionChoices(
   for (const kind of KINDS) choices[`folder ${kind}`] = folders[kind]
   return choices as PermissionChoices
 }
+
+/**
+ * Returns the choices whose names start with `prefix`, without it. For example, `mode ` returns
+ * `{ archive: 'ask' }`.
+ */
+const getChoicesByPrefix = (choices: PermissionChoices, prefix: string) =>
+  Object.fromEntries(
+    Object.entries(choices).flatMap(([name, value]) =>
+      name.startsWith(prefix) && value !== undefined ? [[name.slice(prefix.length), value]] : [],
+    ),
+  )
 
 const getSavedPermissionModes = ({ saved_permissions, permissions }: InboxSettings) =>
   saved_permissions ?? permissions
@@ -91,7 +102,7 @@ export function hasAcceptedActionRisk(
   choices: PermissionChoices,
   action: MailboxActionKey,
 ): boolean {
-  const saved = getInitialPermissionChoices(settings)
+  const saved = toPermissionChoices(settings)
   return (
     settings.consent_valid[action] === true &&
     getPermissionMode(choices, action) === getPermissionMode(saved, action) &&
@@ -141,13 +152,7 @@ export async function saveMailboxPermissions(
   settings: InboxSettings,
   choices: PermissionChoices,
 ): Promise<InboxSettings> {
-  const getChoicesByPrefix = (prefix: string) =>
-    Object.fromEntries(
-      Object.entries(choices).flatMap(([name, value]) =>
-        name.startsWith(prefix) && value !== undefined ? [[name.slice(prefix.length), value]] : [],
-      ),
-    )
-  const accepted = getChoicesByPrefix('accepts ')
+  const accepted = getChoicesByPrefix(choices, 'accepts ')
   const { settings: saved } = await requestMailbox(
     path`/inbox/${settings.connection_uuid}/settings`,
     {
@@ -155,8 +160,11 @@ export async function saveMailboxPermissions(
       method: 'PUT',
       json: {
         ...settings,
-        permissions: { ...getSavedPermissionModes(settings), ...getChoicesByPrefix('mode ') },
-        folders: { ...settings.folders, ...getChoicesByPrefix('folder ') },
+        permissions: {
+          ...getSavedPermissionModes(settings),
+          ...getChoicesByPrefix(choices, 'mode '),
+        },
+        folders: { ...settings.folders, ...getChoicesByPrefix(choices, 'folder ') },
         writing_style: choices.writing_style,
         ...(Object.keys(accepted).length > 0 && { consent_acceptances: accepted }),
         ...(choices.restart_monitoring !== undefined && {

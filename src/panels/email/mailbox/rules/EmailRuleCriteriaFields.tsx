@@ -27,7 +27,7 @@ export function EmailRuleCriteriaFields({
   onChange,
 }: EmailRuleCriteriaFieldsProps) {
   const bindCriterion = bindFields(criteria, (changes) => onChange({ ...criteria, ...changes }))
-  const getField = <Name extends keyof Criteria>(name: Name) => ({
+  const getFieldProps = <Name extends keyof Criteria>(name: Name) => ({
     ...bindCriterion(name),
     assistantFieldName: `criteria.${name}`,
     readOnly,
@@ -45,21 +45,24 @@ export function EmailRuleCriteriaFields({
         rows={4}
         maxLength={2000}
         placeholder="Skip unsolicited website design and SEO pitches, even when the sender and wording change."
-        {...getField('meaning')}
+        {...getFieldProps('meaning')}
       />
       <TextAreaField
         label="Example email (optional)"
         rows={4}
         maxLength={4000}
         placeholder="Paste an example to illustrate the pattern. The description above defines what to match."
-        {...getField('example')}
+        {...getFieldProps('example')}
       />
       <FieldGrid columns={2}>
         {SENDER_FIELDS.map(({ name, ...fieldProps }) => (
-          <TextField key={name} {...fieldProps} maxLength={320} {...getField(name)} />
+          <TextField key={name} {...fieldProps} maxLength={320} {...getFieldProps(name)} />
         ))}
       </FieldGrid>
-      <ContactChoice contactId={criteria.contact_id} onChange={getField('contact_id').onChange} />
+      <ContactChoice
+        contactId={criteria.contact_id}
+        onChange={getFieldProps('contact_id').onChange}
+      />
     </MailboxSection>
   )
 }
