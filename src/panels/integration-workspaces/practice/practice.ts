@@ -75,6 +75,10 @@ export const VIEW_LABELS: Record<string, string> = {
 const HELP =
   'Load a live view for common tasks, then review changes before submitting. Sensitive rows remain outside general summaries. Scheduled updates retain only checked-window counts.'
 
+/**
+ * Law firms use Clio, and dental practices Open Dental. `views` have a tab. Treatment plans don't,
+ * because they are opened from a patient.
+ */
 export const PRACTICES = {
   clio: {
     title: 'Clio',
