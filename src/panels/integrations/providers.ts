@@ -38,7 +38,7 @@ interface Provider {
   isFormButtonQuiet?: true
   /**
    * Label of the connect button if it opens a dialog: either `form`, or the dialog that is shown
-   * before the sign-in. If this isn't set, `form` is only offered when `signIn` isn't available.
+   * before the sign-in.
    */
   dialogButtonLabel?: string
 }

@@ -92,7 +92,6 @@ export function leadDisplayTitle({ title, contact_name, company }: Lead): string
 export function getDetailsMissingInTitle(lead: Lead): { names: string[]; email: string } {
   const { contact_name, company, email } = lead
   const name = contact_name === leadDisplayTitle(lead) ? '' : contact_name
-  // Private customers have this text instead of a company.
   const firm = company === 'Individual' ? '' : company
   return { names: [name, firm].filter(Boolean), email }
 }

@@ -113,4 +113,4 @@ const isFromGooglePlaces = ({ source }: Business) =>
 
 /** Formats the town of a business, for example as "Port Alder, WA 98221". */
 export const formatCityStateZip = ({ city, state, zip }: Business): string =>
-  [[city, state].filter(Boolean).join(', '), zip].filter(Boolean).join(' ').trim()
+  `${city ?? ''}${state ? `, ${state}` : ''}${zip ? ` ${zip}` : ''}`.replace(/^, /, '').trim()

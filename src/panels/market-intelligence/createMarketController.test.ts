@@ -43,8 +43,7 @@ test('Market Intelligence: a search that the assistant starts closes the opened 
   const loadBusinessList = async (id: number) =>
     readOpenedList({ job: { id, query_text: 'landlords' }, results: [] })!
   const market = createMarketController({ api: { ...api, loadBusinessList } })
-  market.openList(3)
-  await vi.waitFor(() => expect(market.store.getState().openingListId).toBeNull())
+  await market.openList(3)
   await market.openLaunchTarget({ kind: 'search', query: 'roofers' })
   expect(getCurrentSearchTab(market.store.getState())).toMatchObject({
     listId: null,

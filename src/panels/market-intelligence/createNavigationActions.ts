@@ -23,7 +23,7 @@ interface Dependencies {
   confirmLeave: (go: () => void) => void
   clearSearch: () => void
   resetNearbySearch: (mode: Mode) => void
-  openList: (listId: number) => void
+  openList: (listId: number) => Promise<void>
   openReportFromLink: (reportId: number) => Promise<void>
 }
 

@@ -60,7 +60,7 @@ export function useBusinessCsvImport() {
         const stateAtStart = market.store.getState()
         const id = await importFile(file, columns)
         setDone(true)
-        market.openNewList(id, stateAtStart)
+        void market.openNewList(id, stateAtStart)
       }),
   } as const
 }

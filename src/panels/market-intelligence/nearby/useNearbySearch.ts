@@ -65,7 +65,7 @@ export function useNearbySearch(
           company_id: (await market.waitForCompanyId()) ?? undefined,
           mode,
         })
-        market.openNewList(job_id, { view, searchType })
+        void market.openNewList(job_id, { view, searchType })
       }),
   }
 }

@@ -109,7 +109,7 @@ function getOpenResultAction({ kind, resource_id, result_id, result }: ResearchR
     }
   return {
     label: result_id ? 'View affected business' : 'Open saved list',
-    go: (market: Market) => market.openList(resource_id, result_id),
+    go: (market: Market) => void market.openList(resource_id, result_id),
   }
 }
 

@@ -166,7 +166,7 @@ function SavedBusinessListRow({ list, savedLists, action, onAsk }: SavedListRowP
           size="small"
           busy={openingListId === id}
           disabled={openingListId !== null}
-          onClick={() => market.openList(id)}
+          onClick={() => void market.openList(id)}
         >
           {openingListId === id ? 'Opening…' : 'Open list'}
         </Button>

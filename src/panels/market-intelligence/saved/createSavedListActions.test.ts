@@ -13,8 +13,7 @@ test('a saved list of competitors opens in the Competitors tab, at the requested
   )
   const market = createMarketController({ api: { ...api, loadBusinessList } })
   market.chooseSearchType('nearby')
-  market.openList(3, 5)
-  await vi.waitFor(() => expect(market.store.getState().openingListId).toBeNull())
+  await market.openList(3, 5)
   const state = market.store.getState()
   expect(state).toMatchObject({ view: 'competitors', searchType: 'local', openingListId: null })
   expect(getCurrentSearchTab(state)).toMatchObject({

@@ -48,11 +48,17 @@ export function createSavedListActions(
   const unusedResponses = new Map<number, OpenedList>()
 
   /**
-   * Opens a saved list in its tab. With `businessId`, the list scrolls to the business with this id.
+   * Opens a saved list in its tab. With `businessId`, the list scrolls to the business with this
+   * id. The promise resolves when the list is displayed.
    */
-  function openSavedList(id: number, businessId: number | null = null): void {
-    if (getState().openingListId === null)
-      confirmLeave(() => void loadAndShowSavedList(id, businessId))
+  async function openSavedList(id: number, businessId: number | null = null): Promise<void> {
+    if (getState().openingListId !== null) return
+    let listDisplayed = Promise.resolve()
+    confirmLeave(() => {
+      listDisplayed = loadAndShowSavedList(id, businessId)
+    })
+    // If `confirmLeave` has to wait for a pending save first, this doesn't wait for the list.
+    await listDisplayed
   }
 
   async function loadAndShowSavedList(id: number, businessId: number | null) {
