@@ -13,10 +13,10 @@ interface Question {
 }
 
 /**
- * A question about any record. `ref` names the record as the assistant knows it, such as "stripe
- * invoice 7".
+ * A question about any record. `recordName` names the record as the assistant knows it, such as
+ * "stripe invoice 7".
  */
-type QuestionTemplate = readonly [label: string, getPrompt: (ref: string) => string]
+type QuestionTemplate = readonly [label: string, getPrompt: (recordName: string) => string]
 
 /**
  * Returns example questions that the user can ask the assistant about a finance item. They only
@@ -24,10 +24,10 @@ type QuestionTemplate = readonly [label: string, getPrompt: (ref: string) => str
  */
 export function financeItemPrompts(item: FinanceItem): Question[] {
   const { item_kind: kind, provider, resource_type, resource_id } = item
-  const ref = `${provider} ${resource_type} ${resource_id}`
+  const recordName = `${provider} ${resource_type} ${resource_id}`
   const questions = getQuestionTemplates(kind).map(([label, getPrompt]) => ({
     label,
-    prompt: getPrompt(ref),
+    prompt: getPrompt(recordName),
   }))
   if (questions.length === 0)
     questions.push({
@@ -87,18 +87,18 @@ export const FINANCE_PROVIDER_PROMPTS: Record<string, string[]> = {
 const INVOICE_QUESTIONS: QuestionTemplate[] = [
   [
     'Review invoice',
-    (ref) =>
-      `Review the authoritative ${ref}. Tell me the verified balance, due date, status, and safe next action.`,
+    (recordName) =>
+      `Review the authoritative ${recordName}. Tell me the verified balance, due date, status, and safe next action.`,
   ],
   [
     'Draft reminder',
-    (ref) =>
-      `Using the authoritative ${ref}, draft a client payment reminder from verified facts only. Do not send it until I approve the exact preview.`,
+    (recordName) =>
+      `Using the authoritative ${recordName}, draft a client payment reminder from verified facts only. Do not send it until I approve the exact preview.`,
   ],
   [
     'Resend invoice',
-    (ref) =>
-      `Reread the authoritative ${ref}, show the exact current invoice and recipient, then stage a resend for my approval. Do not resend it before I approve.`,
+    (recordName) =>
+      `Reread the authoritative ${recordName}, show the exact current invoice and recipient, then stage a resend for my approval. Do not resend it before I approve.`,
   ],
 ]
 
@@ -108,39 +108,39 @@ const QUESTIONS_BY_ITEM_KIND: Record<string, QuestionTemplate[]> = {
   payment_received: [
     [
       'Review payment',
-      (ref) =>
-        `Review the authoritative ${ref}. Explain payment state, amount, currency, and whether settlement is actually verified.`,
+      (recordName) =>
+        `Review the authoritative ${recordName}. Explain payment state, amount, currency, and whether settlement is actually verified.`,
     ],
     [
       'Expense proposal',
-      (ref) =>
-        `Check whether the authoritative ${ref} is already linked to Expense Tracker. If not, prepare a duplicate-safe proposal using my saved finance preferences.`,
+      (recordName) =>
+        `Check whether the authoritative ${recordName} is already linked to Expense Tracker. If not, prepare a duplicate-safe proposal using my saved finance preferences.`,
     ],
   ],
   payment_failed: [
     [
       'Review failure',
-      (ref) =>
-        `Review the authoritative ${ref}. Explain the verified failure or pending state and what Quorvin can safely do next.`,
+      (recordName) =>
+        `Review the authoritative ${recordName}. Explain the verified failure or pending state and what Quorvin can safely do next.`,
     ],
     [
       'Draft follow-up',
-      (ref) =>
-        `Using the authoritative ${ref}, draft a client follow-up from verified facts only. Do not send it until I approve the exact preview.`,
+      (recordName) =>
+        `Using the authoritative ${recordName}, draft a client follow-up from verified facts only. Do not send it until I approve the exact preview.`,
     ],
   ],
   subscription_issue: [
     [
       'Review subscription',
-      (ref) =>
-        `Review the authoritative ${ref}. Explain the verified subscription state and safe next action.`,
+      (recordName) =>
+        `Review the authoritative ${recordName}. Explain the verified subscription state and safe next action.`,
     ],
   ],
   expense_tracker_proposal: [
     [
       'Review proposal',
-      (ref) =>
-        `Review the Expense Tracker proposal tied to authoritative ${ref}. Show the frozen amount, fee, date, category, project, and duplicate evidence before approval.`,
+      (recordName) =>
+        `Review the Expense Tracker proposal tied to authoritative ${recordName}. Show the frozen amount, fee, date, category, project, and duplicate evidence before approval.`,
     ],
   ],
 }
@@ -148,7 +148,7 @@ const QUESTIONS_BY_ITEM_KIND: Record<string, QuestionTemplate[]> = {
 const ADJUSTMENT_QUESTIONS: QuestionTemplate[] = [
   [
     'Review adjustment',
-    (ref) =>
-      `Review the authoritative ${ref} and prepare only an append-only Expense Tracker adjustment if the exact amount is verified.`,
+    (recordName) =>
+      `Review the authoritative ${recordName} and prepare only an append-only Expense Tracker adjustment if the exact amount is verified.`,
   ],
 ]

@@ -90,7 +90,7 @@ export default function IntegrationsPanel(props: IntegrationsPanelProps) {
           catalogue={catalogueLoad.data}
           expandedKey={expandedKey}
           onExpand={setExpandedKey}
-          onAdd={(integration) => openAddViewAtCategory(integration?.category ?? null)}
+          onOpenAddView={(integration) => openAddViewAtCategory(integration?.category ?? null)}
           onConnect={(integration) => setDialog({ kind: 'connect', integration })}
           onTry={host.closeAndPrefill}
         />
@@ -115,6 +115,7 @@ export default function IntegrationsPanel(props: IntegrationsPanelProps) {
           onSignIn={integrations.signIn}
           connect={async (values) => {
             const response = await integrations.connect(dialog.integration, values)
+            // Show the details of the new connection. Other services stay in this tab.
             if (dialog.integration.key === 'jobnimbus') {
               openView('connected')
               setExpandedKey('jobnimbus')

@@ -152,6 +152,7 @@ export const CATEGORIES: readonly (readonly [key: string, label: string])[] = [
  * user's own connection to the same service.
  */
 export function listIntegrations(catalogue: IntegrationCatalogue): Integration[] {
+  // If the response doesn't contain Bitbucket, list it as “coming soon”.
   const integrations = new Map([['bitbucket', BITBUCKET]])
   const addIntegration = (key: string, integrationRecord: IntegrationRecord, category?: string) => {
     const name = integrationRecord.name || titleCaseKey(key)

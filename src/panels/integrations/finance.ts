@@ -46,12 +46,12 @@ const toExpenseTrackerFields = (
   )
 
 /** These settings can only be saved together, too. */
-export interface WriteSettings {
+export interface FinanceWriteSettings {
   draft_creation_enabled: boolean
   send_actions_enabled: boolean
 }
 
-const getFinanceWriteSettings = (integration: IntegrationRecord): WriteSettings => ({
+const getFinanceWriteSettings = (integration: IntegrationRecord): FinanceWriteSettings => ({
   draft_creation_enabled: integration.draft_creation_enabled,
   send_actions_enabled: integration.send_actions_enabled,
 })
@@ -96,7 +96,7 @@ export const buildExpenseSettingsChange = (
 
 export const buildFinanceWriteSettingsChange = (
   integrationKey: string,
-  change: Partial<WriteSettings>,
+  change: Partial<FinanceWriteSettings>,
 ): FinanceChange => ({
   integrationKey,
   changedFields: change,

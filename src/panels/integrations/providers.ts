@@ -30,13 +30,17 @@ interface Provider {
   signIn?: { label: string; path: string }
   /** Explains why users can't sign in if our service isn't registered with the provider. */
   unregisteredNote?: string
+  /** Label of the button that shows this note. Defaults to "OAuth not configured". */
+  unregisteredLabel?: string
   /** Form for entering a key or token, if the service can be connected with one. */
   form?: ConnectionForm
+  /** Whether the button that opens the form is less prominent than those of other services. */
+  isFormButtonQuiet?: true
   /**
    * Label of the connect button if it opens a dialog: either `form`, or the dialog that is shown
    * before the sign-in.
    */
-  openLabel?: string
+  dialogButtonLabel?: string
 }
 
 /**
@@ -69,49 +73,68 @@ const PROVIDERS: Readonly<Record<string, Provider>> = {
   onedrive: TESTABLE,
   slack: TESTABLE,
   zoho: buildProviderWithDisconnect('zoho'),
-  quickbooks: { ...TESTABLE, ...buildProviderWithDisconnect('quickbooks'), openLabel: 'Connect' },
-  square: { ...TESTABLE, ...buildProviderWithDisconnect('square'), openLabel: 'Connect' },
-  stripe: { ...TESTABLE, ...buildProviderWithDisconnect('stripe'), openLabel: 'Connect' },
-  paypal: { ...TESTABLE, ...buildProviderWithDisconnect('paypal'), openLabel: 'Connect' },
-  jira: { ...TESTABLE, ...buildProviderWithDisconnect('jira'), form: JIRA, openLabel: 'Connect' },
+  quickbooks: {
+    ...TESTABLE,
+    ...buildProviderWithDisconnect('quickbooks'),
+    dialogButtonLabel: 'Connect',
+  },
+  square: { ...TESTABLE, ...buildProviderWithDisconnect('square'), dialogButtonLabel: 'Connect' },
+  stripe: { ...TESTABLE, ...buildProviderWithDisconnect('stripe'), dialogButtonLabel: 'Connect' },
+  paypal: { ...TESTABLE, ...buildProviderWithDisconnect('paypal'), dialogButtonLabel: 'Connect' },
+  jira: {
+    ...TESTABLE,
+    ...buildProviderWithDisconnect('jira'),
+    form: JIRA,
+    dialogButtonLabel: 'Connect',
+  },
   mailchimp: {
     ...TESTABLE,
     ...buildProviderWithDisconnect('mailchimp'),
     form: MAILCHIMP,
-    openLabel: 'Connect',
+    dialogButtonLabel: 'Connect',
   },
   jobnimbus: {
     ...TESTABLE,
     ...buildProviderWithDisconnect('jobnimbus'),
     form: JOBNIMBUS,
-    openLabel: 'Connect',
+    dialogButtonLabel: 'Connect',
   },
   opendental: {
     ...TESTABLE,
     ...buildProviderWithDisconnect('opendental'),
     form: OPEN_DENTAL,
-    openLabel: 'Connect Open Dental',
+    dialogButtonLabel: 'Connect Open Dental',
   },
   trello: {
     ...TESTABLE,
     ...buildProviderWithDisconnect('trello'),
     form: TRELLO,
-    openLabel: 'Connect Trello',
+    dialogButtonLabel: 'Connect Trello',
   },
   confluence: {
     ...TESTABLE,
     ...buildProviderWithDisconnect('confluence'),
     form: CONFLUENCE,
-    openLabel: 'Connect Confluence',
+    dialogButtonLabel: 'Connect Confluence',
   },
-  paymo: { disconnectPath: '/api/paymo/disconnect', form: PAYMO, openLabel: 'Connect Paymo' },
-  hubspot: { ...TESTABLE, ...createSignInProvider('hubspot', 'HubSpot'), form: HUBSPOT },
+  paymo: {
+    disconnectPath: '/api/paymo/disconnect',
+    form: PAYMO,
+    dialogButtonLabel: 'Connect Paymo',
+  },
+  hubspot: {
+    ...TESTABLE,
+    ...createSignInProvider('hubspot', 'HubSpot'),
+    form: HUBSPOT,
+    isFormButtonQuiet: true,
+  },
   asana: { ...TESTABLE, ...createSignInProvider('asana', 'Asana'), form: ASANA },
   monday: { ...TESTABLE, ...createSignInProvider('monday', 'monday.com'), form: MONDAY },
   dropbox: { ...TESTABLE, ...createSignInProvider('dropbox', 'Dropbox'), form: DROPBOX },
   microsoft_teams: {
     ...TESTABLE,
     ...createSignInProvider('microsoft-teams', 'Teams'),
+    unregisteredLabel: 'Microsoft connection unavailable',
     unregisteredNote:
       'Microsoft Teams uses the same Quorvin Microsoft application as Outlook. The shared Microsoft OAuth application is not available on this server; contact the Quorvin platform administrator.',
   },
@@ -174,16 +197,23 @@ export function getConnectionMethod(integration: Integration): ConnectionMethod 
     return (
       USER_METHODS[key] ?? { label: 'Connect', path: getIntegrationRequestPath(key, 'connect') }
     )
-  const { signIn, unregisteredNote, form, openLabel } = getProviderConfig(key)
+  const provider = getProviderConfig(key)
+  const { signIn, form, dialogButtonLabel, unregisteredNote } = provider
   if (signIn && isRegistered) return signIn
-  if (openLabel)
-    return { label: needsReconnecting(integration) ? 'Reconnect' : openLabel, opensDialog: true }
+  if (dialogButtonLabel)
+    return {
+      label: needsReconnecting(integration) ? 'Reconnect' : dialogButtonLabel,
+      opensDialog: true,
+    }
   if (form)
-    return { label: 'Connect with token', opensDialog: true, ...(key === 'hubspot' && QUIET) }
+    return {
+      label: 'Connect with token',
+      opensDialog: true,
+      ...(provider.isFormButtonQuiet && QUIET),
+    }
   if (unregisteredNote)
     return {
-      label:
-        key === 'microsoft_teams' ? 'Microsoft connection unavailable' : 'OAuth not configured',
+      label: provider.unregisteredLabel ?? 'OAuth not configured',
       message: unregisteredNote,
       ...QUIET,
     }

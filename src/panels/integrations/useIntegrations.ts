@@ -131,6 +131,10 @@ export function useIntegrations(isOpen: boolean) {
       })
     },
 
+    /**
+     * Saves a changed setting. `isSettingShown` returns whether it's still displayed, next to its
+     * error. If not, the error also appears as a toast.
+     */
     changeFinanceSettings: (change: FinanceChange, isSettingShown = () => true) =>
       saveFinanceSettings(change, {
         catalogueLoad,

@@ -53,6 +53,8 @@ export default function LeadTrackerPanel(props: LeadTrackerPanelProps) {
   const { launch, onAsk, onContact, ...frame } = props
   const [tab, setTab] = useState<Tab>('leads')
   const [filters, setFilters] = useState(INITIAL_FILTERS)
+  // Another part of the app can replace the opened lead while it's being saved.
+  // `closeLeadUnlessReplaced` then keeps the new one open.
   const { openLeadId, openLead, closeLead, closeLeadUnlessReplaced } = useOpenLead(launch)
   /** Whether an action on the opened lead is running. */
   const [isActionRunning, setActionRunning] = useState(false)
@@ -64,10 +66,13 @@ export default function LeadTrackerPanel(props: LeadTrackerPanelProps) {
     reloadOn: ['lead_tracker'],
   })
   const loadedPage = list.data
-  const view = openLeadId === null ? tab : 'leads'
+  const highlightedTab = openLeadId === null ? tab : 'leads'
   usePanelAdapter({
-    view,
-    selected: { active_tab: view, ...(typeof openLeadId === 'number' && { lead_id: openLeadId }) },
+    view: highlightedTab,
+    selected: {
+      active_tab: highlightedTab,
+      ...(typeof openLeadId === 'number' && { lead_id: openLeadId }),
+    },
     filters: { ...filters },
     loading: list.loading,
     guidance: GUIDANCE,
@@ -118,7 +123,7 @@ export default function LeadTrackerPanel(props: LeadTrackerPanelProps) {
         !(isPhone && openLeadId !== null) && (
           <PanelTabs
             label="Lead Tracker views"
-            value={view}
+            value={highlightedTab}
             onChange={switchTab}
             options={TABS}
             disabled={isActionRunning}

@@ -1,6 +1,7 @@
 import { flag, id, idAsIs, list, optional, object, text, type Read } from '../../lib/read.ts'
 
 const readOwner = object({
+  /** "assigned" or "unassigned". Any other text means that the owner is unknown. */
   state: text,
   name: text,
   /** Role of the record's owner in the CRM, such as "Sales rep". */

@@ -114,10 +114,7 @@ const idempotentRequest = createIdempotentClient(request, 'client_request_id')
 
 const readWriteResponse = object({
   message: text,
-  /**
-   * The saved lead. After saving the settings of the lead tracker, this field contains the settings
-   * instead.
-   */
+  /** The saved record: a lead, or the settings of the lead tracker. */
   lead: toObjectOrEmpty,
   ui_events: optional(list(toObjectOrEmpty)),
 })
@@ -186,6 +183,7 @@ export async function saveLeadTrackerSettings(
   settings: LeadTrackerSettings,
   { revision }: LeadPreferences,
 ): Promise<{ message: string; preferences: LeadPreferences }> {
+  // The response contains the saved settings in its field `lead`.
   const { message, lead: savedPreferences } = await sendLeadTrackerChange('settings', {
     action: 'settings',
     expected_revision: revision,

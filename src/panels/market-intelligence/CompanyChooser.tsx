@@ -1,10 +1,10 @@
 import { Select } from '../../kit/ui/index.ts'
 import { getResearchCompanyName } from './state.ts'
-import { useMarketPanel, useMarketState } from './useMarket.ts'
+import { useMarket, useMarketState } from './useMarket.ts'
 
 /** Menu to select the company for which the research is done. */
 export function CompanyChooser() {
-  const market = useMarketPanel()
+  const market = useMarket()
   const companies = useMarketState((state) => state.companies)
   const companyId = useMarketState((state) => state.companyId)
   const companyName = useMarketState(getResearchCompanyName)

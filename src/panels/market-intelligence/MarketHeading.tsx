@@ -21,17 +21,7 @@ export function MarketHeading() {
   const isTitleInTab = useMarketState(
     ({ view, savedResearchTab }) => view === 'my-research' && !savedResearchTab,
   )
-  const openTarget = useSearchTabState((searchTab) => searchTab.openTarget)
-  const heading = useRef<HTMLHeadingElement>(null)
-  const lastHandledOpening = useRef(0)
-  // When a saved list is opened, move the focus to the heading. Two exceptions: if the list was
-  // opened to show one of its businesses, and if the user only switches back to the list's tab,
-  // where the focus stays on the tab.
-  useEffect(() => {
-    if (!openTarget || openTarget.openedAt <= lastHandledOpening.current) return
-    lastHandledOpening.current = openTarget.openedAt
-    if (!openTarget.resultId) moveFocusIfInPanelOrLost(heading.current)
-  }, [openTarget])
+  const heading = useFocusWhenListOpens()
   return (
     <div className={isTitleInTab ? 'qv-hidden-text' : 'qv-market-heading'}>
       <div>
@@ -45,17 +35,36 @@ export function MarketHeading() {
   )
 }
 
+/**
+ * Returns a ref for the heading, which gets the focus when a saved list is opened. Two exceptions:
+ * if the list was opened to show one of its businesses, and if the user only switches back to the
+ * list's tab, where the focus stays on the tab.
+ */
+function useFocusWhenListOpens() {
+  const openTarget = useSearchTabState((searchTab) => searchTab.openTarget)
+  const heading = useRef<HTMLHeadingElement>(null)
+  const lastHandledOpening = useRef(0)
+  useEffect(() => {
+    if (!openTarget || openTarget.openedAt <= lastHandledOpening.current) return
+    lastHandledOpening.current = openTarget.openedAt
+    if (!openTarget.resultId) moveFocusIfInPanelOrLost(heading.current)
+  }, [openTarget])
+  return heading
+}
+
 function getMarketPanelTitle(state: MarketState): string {
   const { view, savedResearchTab, savedResearchType, searchType } = state
-  const { query } = getCurrentSearchTab(state)
   if (view === 'my-research')
     return savedResearchTab ? `Saved ${SAVED_LABELS[savedResearchType]}` : 'All saved research'
   if (view === 'market-report') return 'Understand a market'
   if (view === 'import') return 'Bring your list into Quorvin'
+
+  // The other two views are the searches for leads and for competitors.
   const type = SEARCH_TYPES.find(({ value }) => value === searchType)
   if (type?.isOnlyForLeads) return type.title
   // While a list is open, `query` is the search with which it was created.
-  if (getVisibleSavedListId(state) !== null) return query || 'Saved research list'
+  if (getVisibleSavedListId(state) !== null)
+    return getCurrentSearchTab(state).query || 'Saved research list'
   if (view === 'competitors') return 'Understand your competitors'
   return type?.title ?? 'Find businesses'
 }

@@ -19,7 +19,7 @@ import { ResearchRunsPoller } from './runs/ResearchRunsPoller.tsx'
 import { SavedResearch } from './saved/SavedResearch.tsx'
 import { BusinessSearch } from './search/BusinessSearch.tsx'
 import { getSearchMode, getSelectedTab } from './state.ts'
-import { MarketContext, useMarketPanel, useMarketState } from './useMarket.ts'
+import { MarketContext, useMarket, useMarketState } from './useMarket.ts'
 import { useScrollKey } from './useScrollKey.ts'
 import { useSharePanelStateWithAssistant } from './useSharePanelStateWithAssistant.ts'
 import './market.css'
@@ -55,12 +55,12 @@ export default function MarketIntelligencePanel(props: MarketPanelProps) {
 
 function MarketPanelContent(props: MarketPanelProps) {
   const { initialLaunch, onAsk, onOpenThread, ...frame } = props
-  const market = useMarketPanel()
+  const market = useMarket()
   const isPhone = useIsPhone()
   const selectedTab = useMarketState(getSelectedTab)
   const importState = useBusinessCsvImport()
   const scrollKey = useScrollKey()
-  useEffect(() => market.handlePanelOpen(), [market])
+  useEffect(() => market.renewCloseSignal(), [market])
   useLoadCompaniesAndOpenLaunchTarget(market, initialLaunch)
   useSharePanelStateWithAssistant(market, importState.step)
   return (

@@ -10,7 +10,7 @@ import {
   type SavedResearchType,
   type SearchType,
 } from './state.ts'
-import { useMarketPanel, useMarketState } from './useMarket.ts'
+import { useMarket, useMarketState } from './useMarket.ts'
 
 /** Buttons that switch between the search or report form of a tab and its saved research. */
 export function NewOrSavedResearchButtons() {
@@ -24,7 +24,7 @@ export function NewOrSavedResearchButtons() {
 const isSavedResearchDisplayed = ({ view }: MarketState) => view === 'my-research'
 
 function NewOrSavedReportsButton() {
-  const market = useMarketPanel()
+  const market = useMarket()
   const isSavedResearchOpen = useMarketState(isSavedResearchDisplayed)
   return isSavedResearchOpen ? (
     <Button size="small" icon="add" onClick={() => market.switchTab('market-report')}>
@@ -38,22 +38,22 @@ function NewOrSavedReportsButton() {
 }
 
 function SearchOrSavedListsButtons({ searchTabName }: { searchTabName: SearchTabName }) {
-  const market = useMarketPanel()
+  const market = useMarket()
   const isSavedResearchOpen = useMarketState(isSavedResearchDisplayed)
   const searchType = useMarketState((state) => state.searchType)
   const hasResults = useMarketState(hasSearchResults)
 
+  /** The nearby and the residential search have forms of their own, which can be reset. */
+  const hasOwnForm = () => !usesSearchTab(market.store.getState())
   const leaveSavedResearch = () => {
     const isNewSearch = !hasResults
-    // The nearby and the residential search have forms of their own, which are reset. In the other
-    // searches, there is only the text, which is kept.
-    if (isNewSearch && !usesSearchTab(market.store.getState())) market.resetSearchForm()
+    // In the other searches, there is only the text, which is kept.
+    if (isNewSearch && hasOwnForm()) market.resetSearchForm()
     else market.switchTab(searchTabName)
   }
   const startNewSearch = () => {
-    const state = market.store.getState()
-    if (!usesSearchTab(state)) return market.resetSearchForm()
-    const { searchResults, listId } = getCurrentSearchTab(state)
+    if (hasOwnForm()) return market.resetSearchForm()
+    const { searchResults, listId } = getCurrentSearchTab(market.store.getState())
     if (confirmReplaceUnsavedResults(searchResults, listId)) market.clearSearch()
   }
 

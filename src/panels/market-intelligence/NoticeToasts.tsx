@@ -2,14 +2,14 @@ import { useEffect, useEffectEvent } from 'react'
 import { Button, useToast } from '../../kit/ui/index.ts'
 import { openReportOrShowError } from './runs/ResearchRunNotices.tsx'
 import type { PanelNotice } from './state.ts'
-import { useMarketPanel, useMarketState } from './useMarket.ts'
+import { useMarket, useMarketState } from './useMarket.ts'
 
 /**
  * Shows messages as toasts. The actions of the panel can't show them themselves, so they store them
  * in its state with `showNotice`.
  */
 export function NoticeToasts() {
-  const market = useMarketPanel()
+  const market = useMarket()
   const notice = useMarketState((state) => state.notice)
   const toast = useToast(Infinity, 'Dismiss notice')
   const showToast = useEffectEvent(({ text, tone, reportId }: PanelNotice) =>

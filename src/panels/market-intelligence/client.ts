@@ -38,27 +38,6 @@ interface UpdateOptions<Answer> extends WriteOptions<Answer> {
   changedItem?: unknown
 }
 
-/**
- * Sends changes to the service. A retry after a lost response has the same request id, so that
- * nothing is created or charged twice.
- */
-export const write = {
-  create: <Answer = unknown>(address: string, body: object = {}, options?: WriteOptions<Answer>) =>
-    getIdempotentClient(options).create(address, getRequestOptions(body, options)),
-
-  update: <Answer = unknown>(address: string, body: object, options?: UpdateOptions<Answer>) =>
-    getIdempotentClient(options).update(address, {
-      ...getRequestOptions(body, options),
-      changedItem: options?.changedItem,
-    }),
-
-  remove: (address: string) => write.update(address, {}, { method: 'DELETE' }),
-
-  /** Creates something from a file. A retry is recognized by the same `identity`. */
-  upload: <Answer>(address: string, form: FormData, identity: object, read: Reader<Answer>) =>
-    clientWithIdInHeader.create(address, { form, identity, isSuccess, read }),
-}
-
 const clientWithIdInHeader = createIdempotentClient(marketRequest)
 const clientWithIdInBody = createIdempotentClient(marketRequest, 'client_request_id')
 
@@ -80,12 +59,40 @@ const getRequestOptions = <Answer>(
 const isSuccess = ({ success }: Fields) => success !== false
 
 /**
+ * Sends changes to the service. A retry after a lost response has the same request id, so that
+ * nothing is created or charged twice.
+ */
+export const idempotentRequest = {
+  /**
+   * Creates or starts something. Sending the same content again after a lost response is a retry.
+   */
+  create: <Answer = unknown>(address: string, body: object = {}, options?: WriteOptions<Answer>) =>
+    getIdempotentClient(options).create(address, getRequestOptions(body, options)),
+
+  /**
+   * Changes something. Sending the same change again after a lost response is only a retry if the
+   * record wasn't changed in between.
+   */
+  update: <Answer = unknown>(address: string, body: object, options?: UpdateOptions<Answer>) =>
+    getIdempotentClient(options).update(address, {
+      ...getRequestOptions(body, options),
+      changedItem: options?.changedItem,
+    }),
+
+  remove: (address: string) => idempotentRequest.update(address, {}, { method: 'DELETE' }),
+
+  /** Creates something from a file. A retry is recognized by the same `identity`. */
+  upload: <Answer>(address: string, form: FormData, identity: object, read: Reader<Answer>) =>
+    clientWithIdInHeader.create(address, { form, identity, isSuccess, read }),
+}
+
+/**
  * Ids of the requests that start research. They are kept until there is a response, because
  * research costs money.
  */
 const researchRequestIds = createRetryIdStore({ storageKey: 'qv_mi_orders', neverExpires: true })
 
-/** Like `write.create`, for research that is started with a GET request. */
+/** Like `idempotentRequest.create`, for research that is started with a GET request. */
 export const startResearch = <Answer>(address: string, query: Query, read: Reader<Answer>) =>
   researchRequestIds.sendCreation([address, query], (client_request_id) =>
     marketRequest(address, { query: { ...query, client_request_id }, read }),

@@ -23,7 +23,7 @@ test('Market Intelligence preselects the user’s own company, unless the user h
 
 test('changing the research company resets the address of a nearby search but keeps its other criteria', async () => {
   const market = createMarketController({ api })
-  market.changeNearbySearch('prospecting', {
+  market.changeNearbySearchState('prospecting', {
     address: 'Oak Lane',
     goal: 'Slate roofs',
     types: ['school'],
@@ -54,7 +54,7 @@ test('Market Intelligence: a search that the assistant starts closes the opened 
 test('Market Intelligence: “New search” only resets the form of the current search type', () => {
   const market = createMarketController({ api })
   market.changeComparisonForm({ service: 'Roofing' })
-  market.changeNearbySearch('prospecting', { goal: 'Landlords' })
+  market.changeNearbySearchState('prospecting', { goal: 'Landlords' })
   market.chooseSearchType('nearby')
   market.resetSearchForm()
   expect(market.store.getState()).toMatchObject({

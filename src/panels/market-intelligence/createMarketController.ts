@@ -47,7 +47,7 @@ export type Market = ReturnType<typeof createMarketController>
 
 interface Dependencies {
   api?: typeof REQUESTS
-  reports?: ReportRequests
+  reportRequests?: ReportRequests
   /**
    * Calls `go`, which leaves the current view. If there is unsaved input, first asks whether to
    * discard it, and doesn't call `go` if the user wants to keep it.
@@ -61,7 +61,7 @@ interface Dependencies {
  */
 export function createMarketController({
   api = REQUESTS,
-  reports: reportRequests = { loadReport: loadMarketReport, requestAnalysis },
+  reportRequests = { loadReport: loadMarketReport, requestAnalysis },
   confirmLeave = (go) => go(),
 }: Dependencies = {}) {
   const store = createStore<MarketState>(() => ({
@@ -73,52 +73,55 @@ export function createMarketController({
   const businessActionStores = createBusinessActionStores()
   let closeController = new AbortController()
 
-  const nearbySearches = createNearbyActions(store)
-  const companies = createCompanyActions(
+  const nearbyActions = createNearbyActions(store)
+  const companyActions = createCompanyActions(
     store,
     api,
-    nearbySearches.resetNearbySearchesForOtherCompany,
+    nearbyActions.resetNearbySearchesForOtherCompany,
   )
-  const { setCompany, waitForCompanyId } = companies
-  const searches = createMarketSearchActions(store, api, waitForCompanyId)
-  const savedLists = createSavedListActions(store, api, {
+  const { setCompany, waitForCompanyId } = companyActions
+  const searchActions = createMarketSearchActions(store, api, waitForCompanyId)
+  const savedListActions = createSavedListActions(store, api, {
     confirmLeave,
     setCompany,
     onOpen(tabName, { results }) {
-      searches.cancelSearch(tabName)
+      searchActions.cancelSearch(tabName)
       businessActionStores.clearMessages(results.map(({ id }) => id))
     },
   })
-  const reports = createReportActions(store, reportRequests, {
+  const reportActions = createReportActions(store, reportRequests, {
     confirmLeave,
     setCompany,
     waitForCompanyId,
   })
-  const researchRuns = createResearchRunActions(store, reports.updateReportStatus)
-  const navigation = createNavigationActions(store, {
+  const researchRunActions = createResearchRunActions(store, reportActions.updateReportStatus)
+  const navigationActions = createNavigationActions(store, {
     confirmLeave,
-    clearSearch: searches.clearSearch,
-    resetNearbySearch: nearbySearches.resetNearbySearch,
-    openList: savedLists.openList,
-    openReportFromLink: reports.openReportFromLink,
+    clearSearch: searchActions.clearSearch,
+    resetNearbySearch: nearbyActions.resetNearbySearch,
+    openList: savedListActions.openList,
+    openReportFromLink: reportActions.openReportFromLink,
   })
 
   return {
     store,
-    ...navigation,
-    ...companies,
-    ...searches,
-    ...nearbySearches,
-    ...savedLists,
-    ...reports,
-    ...researchRuns,
+    ...navigationActions,
+    ...companyActions,
+    ...searchActions,
+    ...nearbyActions,
+    ...savedListActions,
+    ...reportActions,
+    ...researchRunActions,
 
     // The following actions concern several topics, or only change the state.
     changeCurrentSearchTab: (changes: Partial<SearchTab>) =>
       changeSearchTabState(store, getSearchTabName(getState()), changes),
     showNotice: (text: string, tone?: PanelNotice['tone']) => showNotice(store, text, tone),
-    /** Call this when the panel opens. Returns the function to call when it closes. */
-    handlePanelOpen() {
+    /**
+     * Creates the signal for `getCloseSignal`. Call this when the panel opens, and the returned
+     * function when it closes.
+     */
+    renewCloseSignal() {
       const current = new AbortController()
       closeController = current
       return () => current.abort()

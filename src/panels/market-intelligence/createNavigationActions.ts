@@ -66,13 +66,11 @@ export function createNavigationActions(
     /** Resets the form of the nearby search or of the residential search, whichever is selected. */
     resetSearchForm: () =>
       confirmLeave(() => {
-        const selectedTab = getSelectedTab(getState())
-        const searchTabName = getSearchTabName(getState())
         // If saved research is displayed, return to the search from which it was opened.
-        switchTab(store, selectedTab)
-        const { searchType, resetCount } = getState()
-        setState({ resetCount: resetCount + 1 })
-        if (searchType === 'nearby') resetNearbySearch(getSearchMode(searchTabName))
+        switchTab(store, getSelectedTab(getState()))
+        const state = getState()
+        setState({ resetCount: state.resetCount + 1 })
+        if (state.searchType === 'nearby') resetNearbySearch(getSearchMode(getSearchTabName(state)))
         else setState({ comparisonForm: NEW_COMPARISON, areaComparisonId: null })
       }),
 

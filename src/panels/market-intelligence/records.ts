@@ -80,7 +80,10 @@ export const readBusiness = partialObject({
   saved_lead_id: id,
 })
 export type Business = Read<typeof readBusiness> & {
-  /** Original data of a search result. Saving the business sends it back unchanged. */
+  /**
+   * Original data of a search result, which `readPage` adds. Saving the business sends it back
+   * unchanged.
+   */
   sent?: Fields
 }
 

@@ -18,7 +18,7 @@ import {
   getOptionsToReplaceErrorMessages,
   marketRequest,
   SAVED_RESEARCH_ERROR_OPTIONS,
-  write,
+  idempotentRequest,
 } from './client.ts'
 import type { DeepDiveRun } from './search/searchTab.ts'
 import {
@@ -88,8 +88,12 @@ export const saveBusinessSearchResults = ({
   company_id?: number | undefined
   source: 'apollo' | 'combined'
 }) => {
+  // `sent` is the business as the service sent it with the search results.
   const body = { results: results.map(({ sent }) => sent), ...others }
-  return write.create('/api/mi/save', body, { requestIdIn: 'body', read: readSavedListId })
+  return idempotentRequest.create('/api/mi/save', body, {
+    requestIdIn: 'body',
+    read: readSavedListId,
+  })
 }
 
 export const loadBusinessList = (listId: number, signal?: AbortSignal) =>
@@ -137,7 +141,7 @@ export const startDeepDive = (body: {
   research_focus: string | null
   force: boolean
 }) =>
-  write.create('/api/mi/deep-dive', body, {
+  idempotentRequest.create('/api/mi/deep-dive', body, {
     requestIdIn: 'body',
     read: object({ deep_dive_ids: list(anyId) }),
   })

@@ -42,6 +42,11 @@ export interface PanelNotice {
   reportId?: number
 }
 
+/**
+ * The panel has five tabs (`MarketTab`). Two of them are search tabs, "Find Leads" and
+ * "Competitors", whose text and results are in `searchTabs`. Saved research can be opened from a
+ * tab, which then stays selected.
+ */
 export interface MarketState {
   /**
    * The displayed content: that of a tab, or saved research (`my-research`). `getSelectedTab`
@@ -174,6 +179,10 @@ export const getVisibleAreaComparisonId = ({
   areaComparisonId,
 }: MarketState): number | null =>
   view === 'find-leads' && searchType === 'residential' ? areaComparisonId : null
+
+/** Returns whether a market report was requested that hasn't finished yet. */
+export const isReportPending = ({ reports }: MarketState): boolean =>
+  reports.requesting || reports.runId !== null
 
 export const getResearchCompanyName = ({ companies, companyId }: MarketState): string =>
   companyId === null

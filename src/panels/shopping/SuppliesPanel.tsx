@@ -70,7 +70,7 @@ export default function SuppliesPanel(props: PanelProps) {
   )
   const summary = useLoad(['supplies summary'], loadSuppliesSummary, reloadOptions)
   const lists = useLoad(['shopping lists'], loadShoppingLists, reloadOptions)
-  const reloadItemsAndLists = async () => {
+  const reloadAll = async () => {
     await Promise.all([items, summary, lists].map((load) => load.reload()))
   }
 
@@ -90,7 +90,7 @@ export default function SuppliesPanel(props: PanelProps) {
   const itemActions = useSupplyItemActions({
     items,
     selectedTab: status,
-    reloadItemsAndLists,
+    reloadAll,
     onDeleted() {
       if (view.at === 'edit') returnToList()
     },
@@ -111,7 +111,7 @@ export default function SuppliesPanel(props: PanelProps) {
       note={totals && <HeaderTotals totals={totals} />}
       noteLabel="Purchasing totals"
       closeLabel="Close Shopping"
-      onRefresh={() => void reloadItemsAndLists()}
+      onRefresh={() => void reloadAll()}
       refreshing={items.refreshing}
       {...(isListView
         ? { addButton: { label: 'Add', onClick: () => show({ at: 'add' }) } }
@@ -156,7 +156,7 @@ export default function SuppliesPanel(props: PanelProps) {
               renamingKey={view.renamed}
               onRename={(renamed) => show({ at: 'list', renamed })}
               onRenamed={returnToList}
-              reload={reloadItemsAndLists}
+              reload={reloadAll}
               itemActions={itemActions}
               onAddItem={() => show({ at: 'add' })}
               onEditItem={(item) => show({ at: 'edit', item })}
@@ -170,7 +170,7 @@ export default function SuppliesPanel(props: PanelProps) {
           <AddSupplyItemForm
             keptForm={keptForms.getOrCreate('new item')}
             lists={lists.data?.all ?? []}
-            onAdded={reloadItemsAndLists}
+            onAdded={reloadAll}
             onAllSaved={() => {
               setStatus('pending')
               returnToList()
@@ -183,7 +183,7 @@ export default function SuppliesPanel(props: PanelProps) {
           <EditSupplyItemForm
             item={view.item}
             lists={lists.data?.all ?? []}
-            onChanged={reloadItemsAndLists}
+            onChanged={reloadAll}
             onSaved={returnToList}
             isDeleting={itemActions.isDeleting(view.item.id)}
             onDelete={() => itemActions.confirmAndDelete(view.item)}

@@ -36,6 +36,7 @@ export function groupItemsByScopeAndList(
     )
     const namesWithItems = [...itemsByList.keys()].toSorted(compareListNames)
     const isBeingEmptied = (name: string) => itemsByList.get(name)?.every(isBeingRemoved)
+    // If a name occurs several times, its first position counts.
     const names = new Set([
       ...namesWithItems.filter((name) => !isBeingEmptied(name)),
       // Personal lists are always included, even without items.
@@ -57,8 +58,9 @@ export function groupItemsByScopeAndList(
 }
 
 /**
- * Returns the id of the saved list, so that the key stays the same when the list is renamed. A group
- * whose name has other capital letters belongs to the same list, but needs a key of its own.
+ * Returns a key that contains the id of the saved list, so that it stays the same when the list is
+ * renamed. Items in "Paint" and "paint" belong to one saved list, but form two groups. The one
+ * whose name isn't exactly that of the list gets a key with its own name.
  */
 const getGroupKey = (scope: Scope, name: string, list: ShoppingList | undefined): string =>
   list?.name === name ? `${scope} list ${list.id}` : `${scope}::${name}`

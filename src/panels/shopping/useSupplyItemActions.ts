@@ -12,14 +12,14 @@ import {
 interface SupplyItemActionsOptions {
   items: Loaded<SupplyItem[]>
   selectedTab: StatusView
-  reloadItemsAndLists: () => Promise<void>
+  reloadAll: () => Promise<void>
   onDeleted: () => void
 }
 
 export type SupplyItemActions = ReturnType<typeof useSupplyItemActions>
 
 export function useSupplyItemActions(options: SupplyItemActionsOptions) {
-  const { items, selectedTab, reloadItemsAndLists, onDeleted } = options
+  const { items, selectedTab, reloadAll, onDeleted } = options
   const actionRunner = useActionRunner()
 
   const advanceStatusIfUnchanged = async ({ id, status: shownStatus }: SupplyItem) => {
@@ -32,12 +32,12 @@ export function useSupplyItemActions(options: SupplyItemActionsOptions) {
     )
     if (latestItem.status === shownStatus)
       await updateSupplyItem(id, { status: getSupplyStatusDisplay(shownStatus).next })
-    await reloadItemsAndLists()
+    await reloadAll()
   }
   const deleteItem = async ({ id }: SupplyItem) => {
     await deleteSupplyItem(id)
     onDeleted()
-    await reloadItemsAndLists()
+    await reloadAll()
   }
 
   return {

@@ -34,11 +34,11 @@ export function WorkerOrProjectPicker(props: WorkerOrProjectPickerProps) {
     autoFocus,
     ...fieldProps
   } = props
-  const [isTyping, setIsTyping] = useState(false)
+  const [isEnteringName, setIsEnteringName] = useState(false)
   const [shouldFocusSelect, setShouldFocusSelect] = useState(false)
   // Show the menu only if the user isn't typing a new name. While they are typing, the text can
   // match an existing name by chance, such as "Roof" on the way to "Roof repair".
-  if (!isTyping && (value === '' || choices.includes(value)))
+  if (!isEnteringName && (value === '' || choices.includes(value)))
     return (
       <SelectField
         {...fieldProps}
@@ -50,7 +50,7 @@ export function WorkerOrProjectPicker(props: WorkerOrProjectPickerProps) {
           { value: NEW_OPTION, label: addLabel },
         ]}
         onChange={(name) => {
-          setIsTyping(name === NEW_OPTION)
+          setIsEnteringName(name === NEW_OPTION)
           onChange(name === NEW_OPTION ? '' : name)
         }}
       />
@@ -59,13 +59,13 @@ export function WorkerOrProjectPicker(props: WorkerOrProjectPickerProps) {
     <span className="qv-name-picker">
       <TextField
         {...fieldProps}
-        autoFocus={isTyping}
+        autoFocus={isEnteringName}
         placeholder={placeholder}
         value={value}
         onChange={onChange}
         // The field is also displayed for a saved name that isn't among the choices. Once the user
         // edits it, it must not turn into a menu.
-        onFocus={() => setIsTyping(true)}
+        onFocus={() => setIsEnteringName(true)}
         onKeyDown={({ key }) => {
           // Enter submits the form. Trim the name before that, because a later change would count
           // as new input.
@@ -75,7 +75,7 @@ export function WorkerOrProjectPicker(props: WorkerOrProjectPickerProps) {
           const name = value.trim()
           if (!name) return
           onChange(name)
-          setIsTyping(false)
+          setIsEnteringName(false)
           onNameEntered?.(name)
         }}
       />
@@ -84,7 +84,7 @@ export function WorkerOrProjectPicker(props: WorkerOrProjectPickerProps) {
         label="Choose from list"
         onClick={() => {
           setShouldFocusSelect(true)
-          setIsTyping(false)
+          setIsEnteringName(false)
           onChange('')
         }}
       />

@@ -13,7 +13,7 @@ import {
   readBudget,
   readSource,
   readScore,
-  readFlag,
+  readTimeFlag,
   toTimeEntryDraft,
   type Id,
   type TimeEntry,
@@ -95,14 +95,14 @@ export const loadRunningTimer = (signal: AbortSignal) =>
 
 /**
  * Starts a timer for a project. If the response is lost, a retry in the same form repeats the
- * request. `formOpenedAt` identifies the form.
+ * request. `formId` identifies the form.
  */
-export const startTimer = (projectName: string, formOpenedAt: number) => {
+export const startTimer = (projectName: string, formId: number) => {
   const json = { project_name: projectName }
   return idempotentRequest.update('/timer/start', {
     changedItem: 'timer',
     json,
-    identity: [json, formOpenedAt],
+    identity: [json, formId],
   })
 }
 
@@ -165,8 +165,8 @@ export const changeBudget = (id: Id, budget_hours: number, period: BudgetPeriod)
   request(path`/budgets/${id}`, { method: 'PUT', json: { budget_hours, period } })
 export const removeBudget = (id: Id) => request(path`/budgets/${id}`, { method: 'DELETE' })
 
-export const loadTimeSourceStatus = ({ status }: TimeSource, signal: AbortSignal) =>
-  integrationRequest(status, { signal, read: readSource })
+export const loadTimeSourceStatus = ({ statusUrl }: TimeSource, signal: AbortSignal) =>
+  integrationRequest(statusUrl, { signal, read: readSource })
 
 const KEY_REFUSED = 'Paymo connection failed — check your API key.'
 
@@ -212,7 +212,7 @@ export async function loadWorkerScoresAndFlags(month: string, signal: AbortSigna
       signal,
       read: object({ scores: list(readScore) }),
     }),
-    request('/flags', { signal, read: object({ flags: list(readFlag) }) }),
+    request('/flags', { signal, read: object({ flags: list(readTimeFlag) }) }),
   ])
   return { scores: performance.scores, flags: flagged.flags }
 }

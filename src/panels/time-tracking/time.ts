@@ -84,7 +84,7 @@ export const BUDGET_PERIODS: { value: BudgetPeriod; label: string }[] = [
 export interface TimeSource {
   key: 'harvest' | 'upwork' | 'paymo'
   name: string
-  status: string
+  statusUrl: string
   /**
    * URL for connecting the time tracking tool by signing in. Tools without this URL need an API
    * key.
@@ -96,11 +96,11 @@ export const TIME_SOURCES: readonly TimeSource[] = [
   {
     key: 'harvest',
     name: 'Harvest',
-    status: '/api/integrations/harvest/status',
+    statusUrl: '/api/integrations/harvest/status',
     signIn: '/integrations/harvest/connect',
   },
-  { key: 'upwork', name: 'Upwork', status: '/api/upwork/status', signIn: '/auth/upwork' },
-  { key: 'paymo', name: 'Paymo', status: '/api/paymo/status' },
+  { key: 'upwork', name: 'Upwork', statusUrl: '/api/upwork/status', signIn: '/auth/upwork' },
+  { key: 'paymo', name: 'Paymo', statusUrl: '/api/paymo/status' },
 ]
 
 export const PAYMO_APP = 'https://app.paymoapp.com'
@@ -125,7 +125,7 @@ export const readScore = object({
 
 export type WorkerScore = Read<typeof readScore>
 
-export const readFlag = object({
+export const readTimeFlag = object({
   id: anyId,
   flag_type: text,
   worker_name: text,
@@ -138,7 +138,7 @@ export const readFlag = object({
   baseline_source: text,
 })
 
-export type TimeFlag = Read<typeof readFlag>
+export type TimeFlag = Read<typeof readTimeFlag>
 
 export interface EntryFilters {
   worker: string

@@ -23,10 +23,7 @@ export function useTimeTracking({ role, singleUser }: TimeTrackingOptions) {
   const [filters, setFilters] = useState(NO_FILTERS)
   const [week, setWeek] = useSelectedPeriod((now) => getWeekOrMonthPeriod('week', now))
   const [showArchived, setShowArchived] = useState(false)
-  /** What the entry form shows: null for a new entry, undefined if the form is closed. */
-  const formNavigation = useViewNavigation<TimeEntry | null | undefined>(undefined)
-  const isFormOpen = formNavigation.view !== undefined
-  const editedEntry = formNavigation.view ?? null
+  const entryForm = useEntryFormNavigation()
   /** The id of the budget that is being edited, or null. */
   const budgetNavigation = useViewNavigation<Id | null>(null)
   const action = useActionRunner()
@@ -39,10 +36,10 @@ export function useTimeTracking({ role, singleUser }: TimeTrackingOptions) {
 
   usePanelAdapter({
     view,
-    selected: { entry_id: editedEntry?.id ?? null, budget_id: budgetNavigation.view },
+    selected: { entry_id: entryForm.editedEntry?.id ?? null, budget_id: budgetNavigation.view },
     filters: { ...filters },
     loading: entries.loading,
-    dirty: isFormOpen || budgetNavigation.view !== null || action.busy,
+    dirty: entryForm.isFormOpen || budgetNavigation.view !== null || action.busy,
   })
 
   const loadedEntries = entries.data ?? []
@@ -100,21 +97,7 @@ export function useTimeTracking({ role, singleUser }: TimeTrackingOptions) {
     /** Name of the only user. Empty if the account has several. */
     defaultWorker: singleUser ? ownName : '',
 
-    isFormOpen,
-    /** The time entry in the open form. Null if it's a new one. */
-    editedEntry,
-    inputTracker: formNavigation.inputTracker,
-    /**
-     * Opens the form for a time entry, or for a new one if `entry` is null. Asks about unsaved
-     * input if another entry is being edited.
-     */
-    openForm(entry: TimeEntry | null) {
-      if (!isFormOpen || editedEntry?.id !== entry?.id) formNavigation.show(entry)
-    },
-    /** Closes the form if it shows this entry. */
-    closeForm(entry: TimeEntry | null) {
-      if (editedEntry?.id === entry?.id) formNavigation.leave(undefined)
-    },
+    ...entryForm,
     budgetNavigation,
 
     isConnected: Object.values(sources).some(
@@ -122,5 +105,30 @@ export function useTimeTracking({ role, singleUser }: TimeTrackingOptions) {
     ),
     signIn,
     sync: () => action.run('sync', importHoursAndReload),
+  }
+}
+
+/** Opens and closes the form for time entries. */
+function useEntryFormNavigation() {
+  /** What the form shows: null for a new entry, undefined if the form is closed. */
+  const navigation = useViewNavigation<TimeEntry | null | undefined>(undefined)
+  const isFormOpen = navigation.view !== undefined
+  const editedEntry = navigation.view ?? null
+  return {
+    isFormOpen,
+    /** The time entry in the open form. Null if it's a new one. */
+    editedEntry,
+    inputTracker: navigation.inputTracker,
+    /**
+     * Opens the form for a time entry, or for a new one if `entry` is null. Asks about unsaved
+     * input if another entry is being edited.
+     */
+    openForm(entry: TimeEntry | null) {
+      if (!isFormOpen || editedEntry?.id !== entry?.id) navigation.show(entry)
+    },
+    /** Closes the form if it shows this entry. */
+    closeForm(entry: TimeEntry | null) {
+      if (editedEntry?.id === entry?.id) navigation.leave(undefined)
+    },
   }
 }

@@ -225,13 +225,17 @@ const serializeFields = (form: UserForm, context: SaveContext): Fields =>
   )
 
 /**
- * Returns the form changes for selecting another role. They include the removal of finance
- * permissions that users with this role can't have.
+ * Returns the finance permissions in the form, without those that users with this role can't have.
  */
-export const getFormChangesForRole = (form: UserForm, role: string): Partial<UserForm> => ({
-  role,
+const getFinancePermissionsForRole = (form: UserForm, role: string) => ({
   finance_viewer_access: form.finance_viewer_access && role !== 'client',
   finance_connection_admin_access: form.finance_connection_admin_access && role === 'admin',
+})
+
+/** Returns the form changes for selecting another role. */
+export const getFormChangesForRole = (form: UserForm, role: string): Partial<UserForm> => ({
+  role,
+  ...getFinancePermissionsForRole(form, role),
 })
 
 /**
@@ -242,7 +246,7 @@ export const removePermissionsInvalidForRole = (
   form: UserForm,
   changed: Partial<UserForm>,
 ): UserForm =>
-  changed.role === undefined ? form : { ...form, ...getFormChangesForRole(form, form.role) }
+  changed.role === undefined ? form : { ...form, ...getFinancePermissionsForRole(form, form.role) }
 
 /**
  * Changes one finance permission, and the other one if necessary: managing connections requires the

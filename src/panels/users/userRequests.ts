@@ -61,13 +61,13 @@ export async function saveUser(
 ): Promise<void> {
   const { tools: changedTools = {}, ...changedFields } = changed
   const latestData = await loadUserEditorData(userId)
-  const form = { ...getSavedUserForm(latestData), ...changedFields }
+  const form = removePermissionsInvalidForRole(
+    { ...getSavedUserForm(latestData), ...changedFields },
+    changedFields,
+  )
   await request(path`/admin/users/${userId}/edit`, {
     method: 'POST',
-    json: getUserUpdateRequestBody(
-      removePermissionsInvalidForRole(form, changedFields),
-      latestData.permissions,
-    ),
+    json: getUserUpdateRequestBody(form, latestData.permissions),
     isSuccess,
   })
   if (canSaveToolMenu(latestData.tool_menu))

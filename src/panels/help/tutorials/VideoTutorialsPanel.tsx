@@ -115,6 +115,7 @@ function useFocusRequest(
   { isOpen, focusRequest, onFocusRequestHandled }: VideoTutorialsPanelProps,
   onRequest: (tutorial: VideoTutorial) => void,
 ) {
+  // The app only removes the request after the effect below, so this remembers it until then.
   const [handledRequest, setHandledRequest] = useState<typeof focusRequest>(null)
   if (isOpen && focusRequest && focusRequest !== handledRequest) {
     setHandledRequest(focusRequest)

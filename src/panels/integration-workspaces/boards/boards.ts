@@ -9,7 +9,7 @@ import {
 } from '../workspace/workspaceConfig.ts'
 import {
   getRecordName,
-  getLocationFields,
+  readDescriptorAsTexts,
   formatValue,
   type Descriptor,
 } from '../workspace/records.ts'
@@ -31,7 +31,7 @@ export function getBoardsConfig(provider: BoardProvider): WorkspaceConfig {
   const getSavedViews = (view: WorkspaceView) =>
     getSavedViewsWithTopLevel(view, topLevel, {
       getTypeLabel: getViewTypeLabel,
-      getLocationLabel: getViewAndParentLabel,
+      getLocationLabel,
     })
 
   return {
@@ -129,13 +129,13 @@ const getViewTypeLabel = (viewType: string) => VIEW_TYPE_LABELS[viewType] ?? vie
 /** The other views contain workspaces, projects or boards. */
 const containsItems = ({ type }: WorkspaceView) => ['tasks', 'cards', 'items'].includes(type)
 
-const getLocationName = (view: WorkspaceView) => view.name || getViewAndParentLabel(view.descriptor)
+const getLocationName = (view: WorkspaceView) => view.name || getLocationLabel(view.descriptor)
 
-const getViewAndParentLabel = (descriptor: Descriptor): string =>
+const getLocationLabel = (descriptor: Descriptor): string =>
   [getViewTypeLabel(descriptor.view), getParentLabel(descriptor)].filter(Boolean).join(' · ')
 
 function getParentLabel(descriptor: Descriptor): string | undefined {
-  const { project_id, board_id, workspace_id } = getLocationFields(descriptor)
+  const { project_id, board_id, workspace_id } = readDescriptorAsTexts(descriptor)
   if (project_id) return `Project ${project_id}`
   if (board_id) return `Board ${board_id}`
   return workspace_id && `Workspace ${workspace_id}`

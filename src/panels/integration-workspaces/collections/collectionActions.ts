@@ -52,7 +52,7 @@ function findNameOfArgument(name: string, value: unknown, view: WorkspaceView) {
   const { snapshot, descriptor } = view
   // Compare as text, because the same ID can be a number in one place and a string in another.
   const isSameId = (otherId: unknown) => formatValue(otherId) === formatValue(value)
-  const findFileName = () => {
+  const findRecordName = () => {
     const file = snapshot?.records.find(({ id }) => isSameId(id))
     return file && getRecordName(file)
   }
@@ -65,10 +65,10 @@ function findNameOfArgument(name: string, value: unknown, view: WorkspaceView) {
         ({ descriptor: other }) => other?.view === 'projects' && isSameId(other['company_id']),
       )?.label
     case 'parent_folder_id':
-      return (isSameId(descriptor['folder_id']) && view.name) || findFileName()
+      return (isSameId(descriptor['folder_id']) && view.name) || findRecordName()
     case 'file_id':
     case 'destination_id':
-      return findFileName()
+      return findRecordName()
     default:
       return undefined
   }

@@ -79,7 +79,7 @@ export function getCollectionWorkspaceConfig(provider: CollectionProvider): Work
     getNameHeading: ({ type }) => service.nameHeading ?? VIEW_TYPE_LABELS[type] ?? 'Name',
     getColumnHeadings: ({ type }) => ({ ...service.getColumnHeadings(type), date: 'Updated' }),
     getRowTexts,
-    getDetails: (record, view) => getDetails(service, record, view),
+    getDetails: (record, view) => buildDetails(service, record, view),
     getRecordActions: (record, view) => getRecordActions(service, record, view),
     getCreateForm: (view) => getCreateForm(service, view),
 
@@ -109,7 +109,7 @@ const getRowTexts = (record: WorkspaceRecord) => ({
   date: formatRecordDate(record.updated_at),
 })
 
-function getDetails(
+function buildDetails(
   service: CollectionService,
   record: WorkspaceRecord,
   { type }: WorkspaceView,
@@ -128,5 +128,6 @@ function getDetails(
     ['Revision', formatValue(record['revision'])],
     ['Comments', record.comments_count],
   ]
+  // Leave out values that the provider has filled with a dash. `DetailList` leaves out empty ones.
   return details.filter(([, value]) => value !== '—')
 }

@@ -7,7 +7,7 @@ import type {
   WorkspaceView,
 } from '../workspace/workspaceConfig.ts'
 import {
-  getLocationFields,
+  readDescriptorAsTexts,
   getRecordName,
   type Descriptor,
   type WorkspaceRecord,
@@ -90,7 +90,7 @@ export const getFieldLabel = (name: string) => FIELD_LABELS[name] ?? name
 /** Returns a label for a view and its location, such as "maya/roof-planner · main · Files". */
 export function getLocationLabel(descriptor: Descriptor): string {
   const { owner, repo, project_id, company_id, branch, path, folder_id } =
-    getLocationFields(descriptor)
+    readDescriptorAsTexts(descriptor)
   return [
     owner && repo && `${owner}/${repo}`,
     project_id ? `Project ${project_id}` : company_id && `Company ${company_id}`,

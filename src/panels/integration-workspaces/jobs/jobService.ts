@@ -3,7 +3,7 @@ import type {
   ActionField,
   ActionForm,
   RecordAction,
-  SavedView,
+  ViewOption,
   WorkspaceConfig,
   WorkspaceView,
 } from '../workspace/workspaceConfig.ts'
@@ -21,7 +21,7 @@ export interface JobService extends Pick<WorkspaceConfig, 'title' | 'note' | 'gr
   getCreateForm: (view: WorkspaceView) => ActionForm | null
 }
 
-interface ViewWithTab extends SavedView {
+interface ViewWithTab extends ViewOption {
   tabLabel: string
   /** Heading above the names of the records. */
   recordNoun: string
@@ -77,8 +77,8 @@ interface ChangeForm extends Pick<ActionForm, 'action' | 'label' | 'fields'> {
 }
 
 /**
- * Creates a button that opens a form for changing a record. The form displays the record in a
- * read-only field.
+ * Creates a button that opens a form for changing a record. The form displays the record's name in
+ * a read-only field, and sends its ID as one of the `fixedArguments`.
  */
 export const createChangeAction = (
   record: WorkspaceRecord,

@@ -2,7 +2,7 @@ import { formatCountWithNoun } from '../../../lib/text.ts'
 import { formatRecordDate } from '../workspace/dates.ts'
 import {
   ASK_FOR_HELP,
-  type SavedView,
+  type ViewOption,
   type WorkspaceConfig,
   type WorkspaceView,
 } from '../workspace/workspaceConfig.ts'
@@ -29,14 +29,16 @@ export function getJobsWorkspaceConfig(provider: JobsProvider): WorkspaceConfig 
   const getViewWithTab = (openView: WorkspaceView) =>
     views.find(({ id }) => id === openView.id) ?? views[0]
 
-  let lastLoadedBoards: SavedView[] = []
-  /** Not every snapshot contains the boards, so this falls back to those of an earlier one. */
-  function getBoards(snapshot?: Snapshot): SavedView[] {
+  let lastLoadedBoards: ViewOption[] = []
+  /** Not every snapshot contains the boards, so this keeps those of an earlier one. */
+  function rememberBoards(snapshot: Snapshot | undefined) {
     if (hasBoards && snapshot && snapshot.boards.length > 0)
       lastLoadedBoards = snapshot.boards.map(({ id, name }) => ({ id: `board:${id}`, label: name }))
-    return lastLoadedBoards
   }
-  const getViewsAndBoards = ({ snapshot }: WorkspaceView) => [...views, ...getBoards(snapshot)]
+  function getViewsAndBoards({ snapshot }: WorkspaceView): ViewOption[] {
+    rememberBoards(snapshot)
+    return [...views, ...lastLoadedBoards]
+  }
 
   return {
     provider,
@@ -109,7 +111,7 @@ export function getJobsWorkspaceConfig(provider: JobsProvider): WorkspaceConfig 
     missingFieldsHelp: `Missing fields mean the connector did not supply that value. Read details for additional fields, or open ${title}. Due soon includes overdue items and items due within 24 hours.`,
     historyTexts: {
       getTitle({ scope: viewId, summary: { kind, records } }) {
-        const view = [...views, ...getBoards()].find(({ id }) => id === viewId)
+        const view = [...views, ...lastLoadedBoards].find(({ id }) => id === viewId)
         const isFirst = kind === 'first_snapshot'
         const count = formatCountWithNoun(records.length, isFirst ? 'record' : 'changed record')
         return `${view?.label ?? viewId} · ${count}${isFirst ? ' first observed' : ''}`

@@ -33,8 +33,8 @@ import {
 export interface InitialListState {
   /** The selected status. By default, all records are shown. */
   initialStatus?: string | undefined
-  /** ID of the record that is expanded, scrolled into view and focused. */
-  initialRecordId?: WorkspaceRecord['id'] | undefined
+  /** ID of the record that is scrolled into view and focused. `usePeopleTabs` also expands it. */
+  recordIdToReveal?: WorkspaceRecord['id'] | undefined
 }
 
 interface PeopleListProps extends InitialListState {
@@ -56,7 +56,7 @@ const COLUMNS: Record<string, { status: string; person?: string; date: string }>
 }
 
 export function PeopleList(props: PeopleListProps) {
-  const { viewId, initialStatus = '', initialRecordId, snapshot, isUpdating } = props
+  const { viewId, initialStatus = '', recordIdToReveal, snapshot, isUpdating } = props
   const { expandedRecordId, onExpand, websiteUrl, onRefresh, onAsk } = props
   const [filters, setFilters] = useState<PeopleFilters>({
     search: '',
@@ -69,7 +69,7 @@ export function PeopleList(props: PeopleListProps) {
   const visibleRecords = filterAndSortPeople(records, filters)
   useAnnounceResultCount(visibleRecords.length, filters.search)
   // Render enough rows to include the record that was opened from the overview.
-  const minVisibleRows = visibleRecords.findIndex(({ id }) => id === initialRecordId) + 1
+  const minVisibleRows = visibleRecords.findIndex(({ id }) => id === recordIdToReveal) + 1
   const renderedPeople = useIncrementallyRenderedList(
     visibleRecords,
     JSON.stringify(filters),
@@ -78,7 +78,6 @@ export function PeopleList(props: PeopleListProps) {
   const columns = useMemo(() => getEmployeeColumns(viewId), [viewId])
   const statuses = getUniqueStatuses([filters.status, ...records.map(({ status }) => status)])
   const label = getPeopleViewLabel(viewId)
-  const link = httpsUrlOrNull(websiteUrl)
   const field = bindFields(filters, changeFilters)
   return (
     <>
@@ -138,26 +137,13 @@ export function PeopleList(props: PeopleListProps) {
             onOpen={({ id }) => onExpand(id === expandedRecordId ? null : id)}
             contentBelowRow={(record) =>
               record.id === expandedRecordId && (
-                <div
-                  className="qv-workspace-details"
-                  ref={record.id === initialRecordId ? revealDetailsAndRestoreFocus : undefined}
-                >
-                  <DetailList details={getEmployeeDetails(record)} />
-                  <Toolbar>
-                    {QUESTIONS.filter(({ only }) => !only || only === viewId).map((question) => (
-                      <Button
-                        key={question.label}
-                        size="small"
-                        onClick={() => onAsk(question.request, record)}
-                      >
-                        {question.label}
-                      </Button>
-                    ))}
-                    <ButtonLink size="small" tone="quiet" icon="external" href={link}>
-                      Open Zoho People
-                    </ButtonLink>
-                  </Toolbar>
-                </div>
+                <EmployeeDetails
+                  record={record}
+                  viewId={viewId}
+                  websiteUrl={websiteUrl}
+                  shouldReveal={record.id === recordIdToReveal}
+                  onAsk={onAsk}
+                />
               )
             }
           />
@@ -177,6 +163,35 @@ export function PeopleList(props: PeopleListProps) {
         </div>
       </Section>
     </>
+  )
+}
+
+interface EmployeeDetailsProps extends Pick<PeopleListProps, 'viewId' | 'websiteUrl' | 'onAsk'> {
+  record: WorkspaceRecord
+  /** Whether to scroll to the details when they are mounted. */
+  shouldReveal: boolean
+}
+
+/** Details below the row of an expanded record. */
+function EmployeeDetails(props: EmployeeDetailsProps) {
+  const { record, viewId, websiteUrl, shouldReveal, onAsk } = props
+  return (
+    <div
+      className="qv-workspace-details"
+      ref={shouldReveal ? revealDetailsAndRestoreFocus : undefined}
+    >
+      <DetailList details={getEmployeeDetails(record)} />
+      <Toolbar>
+        {QUESTIONS.filter(({ only }) => !only || only === viewId).map((question) => (
+          <Button key={question.label} size="small" onClick={() => onAsk(question.request, record)}>
+            {question.label}
+          </Button>
+        ))}
+        <ButtonLink size="small" tone="quiet" icon="external" href={httpsUrlOrNull(websiteUrl)}>
+          Open Zoho People
+        </ButtonLink>
+      </Toolbar>
+    </div>
   )
 }
 

@@ -60,7 +60,7 @@ export function PeopleOverview(props: PeopleOverviewProps) {
                       size="small"
                       tone="quiet"
                       aria-label={`Details of ${getRecordName(request)}`}
-                      onClick={() => onOpen('leave', { initialRecordId: request.id })}
+                      onClick={() => onOpen('leave', { recordIdToReveal: request.id })}
                     >
                       Details
                     </Button>
@@ -81,14 +81,14 @@ export function PeopleOverview(props: PeopleOverviewProps) {
         <List>
           {viewIds.map((viewId) => {
             const snapshot = snapshots[viewId]
-            const checked = snapshot?.synced_at
+            const syncedAt = snapshot?.synced_at
             return (
               <Row
                 key={viewId}
                 title={getPeopleViewLabel(viewId)}
                 note={
-                  checked
-                    ? `${formatCountWithNoun(snapshot.saved_count ?? snapshot.records.length, 'saved record')} · ${formatDateTimeOrMissing(checked)}`
+                  syncedAt
+                    ? `${formatCountWithNoun(snapshot.saved_count ?? snapshot.records.length, 'saved record')} · ${formatDateTimeOrMissing(syncedAt)}`
                     : 'Not checked yet. Choose Refresh to check this view.'
                 }
                 endContent={

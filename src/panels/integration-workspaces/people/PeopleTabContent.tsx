@@ -23,7 +23,8 @@ interface PeopleTabContentProps {
 
 /** Content of the open tab: the overview, a list, the recent activity, or the settings. */
 export function PeopleTabContent(props: PeopleTabContentProps) {
-  const { tabs, dataLoad, websiteUrl, isUpdating, refreshViews, onAsk, onSetup } = props
+  const { tabs, dataLoad, websiteUrl, isUpdating, refreshViews } = props
+  const { onAsk, onAskAboutRecords, onSetup } = props
   const { tab, lastOpenedList } = tabs
   const { isConnected = false, viewIds = [], snapshots = {}, revision } = dataLoad.data ?? {}
 
@@ -57,14 +58,14 @@ export function PeopleTabContent(props: PeopleTabContentProps) {
       key={JSON.stringify(lastOpenedList)}
       viewId={tab}
       initialStatus={lastOpenedList.initialStatus}
-      initialRecordId={lastOpenedList.initialRecordId}
+      recordIdToReveal={lastOpenedList.recordIdToReveal}
       expandedRecordId={tabs.expandedRecordId}
       onExpand={tabs.setExpandedRecordId}
       snapshot={snapshots[tab]}
       isUpdating={isUpdating}
       websiteUrl={websiteUrl}
       onRefresh={() => refreshViews([tab])}
-      onAsk={props.onAskAboutRecords}
+      onAsk={onAskAboutRecords}
     />
   )
 }
@@ -106,7 +107,7 @@ function PeopleSettings({ dataLoad, onSetup, onClose }: PeopleSettingsProps) {
         await dataLoad.reload()
       }}
       onSaved={() => toast('Update settings saved.')}
-      closeLabel="Cancel"
+      closeButton="cancel"
       onClose={onClose}
     />
   )

@@ -29,10 +29,13 @@ export default function PeopleWorkspace({ onAsk, onSetup, ...panel }: WorkspaceP
   const { isConnected = false, viewIds = [], snapshots = {}, problem } = load.data ?? {}
   const people = snapshots['people']
   const tabs = usePeopleTabs(viewIds)
+  // `lastOpenedList` stays set while another tab, such as the overview, is open.
   const { tab, openTab, lastOpenedList } = tabs
   /** The views that "Refresh" updates: the open one, or all if another tab is open. */
   const refreshableViewIds = viewIds.includes(tab) ? [tab] : viewIds
-  const { action, isUpdating, refreshViews } = usePeopleRefresh(load, refreshableViewIds)
+  const { action, isUpdating, refreshViews } = usePeopleRefresh(load, {
+    announcedViewIds: refreshableViewIds,
+  })
   const websiteUrl = Object.values(snapshots).find(
     (snapshot) => snapshot.provider_url,
   )?.provider_url

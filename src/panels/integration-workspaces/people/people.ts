@@ -45,7 +45,8 @@ export async function loadZohoPeopleData(
   signal: AbortSignal,
   loadedData: PeopleData | undefined,
 ): Promise<PeopleData> {
-  const emptyData = {
+  // Without access, the records that were loaded before must disappear, too.
+  const dataWithoutAccess = {
     isConnected: false,
     snapshots: {},
     viewIds: loadedData?.viewIds ?? ['people', 'leave'],
@@ -55,11 +56,13 @@ export async function loadZohoPeopleData(
     status = await loadZohoPeopleStatus(signal)
   } catch (failure) {
     if (!isLostAccessError(failure)) throw failure
-    return { ...emptyData, revision: null, problem: getErrorMessage(failure) }
+    return { ...dataWithoutAccess, revision: null, problem: getErrorMessage(failure) }
   }
   const { scopes: viewIds, connection_revision: revision } = status
-  if (!status.connected) return { ...emptyData, viewIds, revision, problem: NOT_CONNECTED }
+  if (!status.connected) return { ...dataWithoutAccess, viewIds, revision, problem: NOT_CONNECTED }
 
+  // If a view can't be loaded now, its earlier snapshot stays visible, unless it's from another
+  // account.
   const loadedSnapshots = loadedData && loadedData.revision === revision ? loadedData.snapshots : {}
   const results = await Promise.allSettled(
     viewIds.map((viewId) => loadPeopleView(viewId, loadedSnapshots[viewId], signal)),
@@ -72,7 +75,7 @@ export async function loadZohoPeopleData(
   const problem =
     failures.map(({ reason, label }) => `${label}: ${getErrorMessage(reason)}`).join(' ') || null
   if (failures.some(({ reason }) => isLostAccessError(reason)))
-    return { ...emptyData, viewIds, revision, problem }
+    return { ...dataWithoutAccess, viewIds, revision, problem }
   const snapshots = { ...loadedSnapshots }
   for (const outcome of results)
     if (outcome.status === 'fulfilled') snapshots[outcome.value.scope] = outcome.value

@@ -5,9 +5,12 @@ import { refreshPeopleViews, type PeopleData } from './people.ts'
 
 /**
  * Refreshes saved views: our service loads them from Zoho People again, and this hook polls until
- * it has finished. Screen readers announce the result, which depends on the `visibleViewIds`.
+ * it has finished. Screen readers then announce whether the `announcedViewIds` were refreshed.
  */
-export function usePeopleRefresh(dataLoad: Loaded<PeopleData>, visibleViewIds: readonly string[]) {
+export function usePeopleRefresh(
+  dataLoad: Loaded<PeopleData>,
+  { announcedViewIds }: { announcedViewIds: readonly string[] },
+) {
   const { snapshots = {}, problem } = dataLoad.data ?? {}
   const toast = useToast()
   const action = useActionRunner()
@@ -18,7 +21,7 @@ export function usePeopleRefresh(dataLoad: Loaded<PeopleData>, visibleViewIds: r
   })
   const isUpdating = polling.isPolling || action.isBusy('refresh')
   const visibleProblem = polling.hasGivenUp || problem || action.getError('refresh')
-  const hasViewError = visibleViewIds.some((id) => snapshots[id]?.error_code)
+  const hasViewError = announcedViewIds.some((id) => snapshots[id]?.error_code)
   const resultText = hasViewError ? 'The last refresh didn’t finish.' : 'Refreshed.'
   useAnnounceStateChange(isUpdating, !isUpdating && !visibleProblem && resultText)
   return {

@@ -21,7 +21,7 @@ export function usePeopleTabs(viewIds: readonly string[]) {
 
   function showTab(newTab: string, initialListState: InitialListState) {
     setTab(newTab)
-    setExpandedRecordId(initialListState.initialRecordId ?? null)
+    setExpandedRecordId(initialListState.recordIdToReveal ?? null)
     if (viewIds.includes(newTab)) setLastOpenedList({ viewId: newTab, ...initialListState })
   }
 

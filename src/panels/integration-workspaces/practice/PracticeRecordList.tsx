@@ -33,6 +33,7 @@ interface PracticeRecordListProps {
   onShowTreatment: (patient: LiveRecord) => void
 }
 
+/** `Table` identifies its entries by their `id`. */
 type ListedRecord = LiveRecord & { id: string }
 
 export function PracticeRecordList(props: PracticeRecordListProps) {

@@ -75,9 +75,41 @@ export default function PracticeWorkspace(props: WorkspaceProps & { provider: Pr
     return savedOverview.load.loading ? 'Checking connection…' : 'Connection not checked'
   }
 
-  const visibleSettings = isSettingsOpen ? snapshot?.settings : undefined
-  const needsConnection = !visibleSettings && snapshot !== undefined && !isConnected
   const canRefreshLiveRecords = isConnected && !liveRecords.hasOpenTreatmentPlans && !isSettingsOpen
+  function renderContent() {
+    if (isSettingsOpen && snapshot)
+      return (
+        <PracticeSettings
+          settings={snapshot.settings}
+          requests={requests}
+          savedOverview={savedOverview}
+          onClose={() => setSettingsOpen(false)}
+          onRefresh={() =>
+            confirmLeave(() => {
+              setSettingsOpen(false)
+              savedOverview.refresh()
+            })
+          }
+        />
+      )
+    if (snapshot && !isConnected)
+      return <NotConnected title={`${title} isn’t connected.`} onSetup={onSetup} />
+    return (
+      <>
+        <RecordLookup
+          provider={provider}
+          liveRecords={liveRecords}
+          searchForm={searchForm}
+          isConnected={isConnected}
+          isCheckingConnection={savedOverview.load.loading}
+          onOpenForm={setOpenedActionForm}
+          onAsk={askAssistantAboutWorkspace}
+        />
+        <CoverageSection snapshot={snapshot} coverage={liveResult?.coverage} />
+      </>
+    )
+  }
+
   return (
     <WorkspaceFrame
       panel={panel}
@@ -111,35 +143,7 @@ export default function PracticeWorkspace(props: WorkspaceProps & { provider: Pr
       onSettings={snapshot && (() => confirmLeave(() => setSettingsOpen(!isSettingsOpen)))}
     >
       <ErrorNotices loadState={savedOverview.load} actionRunner={savedOverview.action} />
-      {visibleSettings && (
-        <PracticeSettings
-          settings={visibleSettings}
-          requests={requests}
-          savedOverview={savedOverview}
-          onClose={() => setSettingsOpen(false)}
-          onRefresh={() =>
-            confirmLeave(() => {
-              setSettingsOpen(false)
-              savedOverview.refresh()
-            })
-          }
-        />
-      )}
-      {needsConnection && <NotConnected title={`${title} isn’t connected.`} onSetup={onSetup} />}
-      {!visibleSettings && !needsConnection && (
-        <>
-          <RecordLookup
-            provider={provider}
-            liveRecords={liveRecords}
-            searchForm={searchForm}
-            isConnected={isConnected}
-            isCheckingConnection={savedOverview.load.loading}
-            onOpenForm={setOpenedActionForm}
-            onAsk={askAssistantAboutWorkspace}
-          />
-          <CoverageSection snapshot={snapshot} coverage={liveResult?.coverage} />
-        </>
-      )}
+      {renderContent()}
       {openedActionForm && (
         <WorkspaceActionDialog
           actionForm={openedActionForm}

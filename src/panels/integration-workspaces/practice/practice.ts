@@ -75,6 +75,10 @@ export const VIEW_LABELS: Record<string, string> = {
 const HELP =
   'Load a live view for common tasks, then review changes before submitting. Sensitive rows remain outside general summaries. Scheduled updates retain only checked-window counts.'
 
+/**
+ * Law firms use Clio, and dental practices Open Dental. `views` always have a tab. Treatment plans
+ * only have one while they are open.
+ */
 export const PRACTICES = {
   clio: {
     title: 'Clio',

@@ -4,13 +4,13 @@ import {
   type ColumnHeadings,
   type Detail,
   type RecordAction,
-  type SavedView,
+  type ViewOption,
   type WorkspaceConfig,
   type WorkspaceView,
 } from '../workspace/workspaceConfig.ts'
 import {
   getRecordName,
-  getLocationFields,
+  readDescriptorAsTexts,
   formatValue,
   type Descriptor,
   type WorkspaceRecord,
@@ -44,7 +44,7 @@ const getViewLabel = (viewType: string) => VIEW_LABELS[viewType] ?? viewType
 
 /** Returns a label for a view, such as "Files · Photos". */
 function getViewAndContainerLabel(descriptor: Descriptor): string {
-  const { space_key, path, folder_id, channel_id, team_id } = getLocationFields(descriptor)
+  const { space_key, path, folder_id, channel_id, team_id } = readDescriptorAsTexts(descriptor)
   const location = space_key || path || folder_id || channel_id || team_id
   return [getViewLabel(descriptor.view), location].filter(Boolean).join(' · ')
 }
@@ -99,7 +99,7 @@ export function getProviderWorkspaceConfig(provider: ListProvider): WorkspaceCon
     getSelectedTab: ({ type }) => type,
     getLocation: (view) => ({
       name: view.name || getViewAndContainerLabel(view.descriptor),
-      saved: getSavedLocations(view, fixedViews),
+      saved: getLocationOptions(view, fixedViews),
     }),
     getUpdatableViews: (view) => [...fixedViews, ...getSavedViews(view)],
     updatesHelp:
@@ -179,8 +179,8 @@ const ARGUMENT_LABELS: Record<string, string> = {
   message: 'Message',
 }
 
-/** Returns a view that always exists. Its ID is the same as its type. */
-const toFixedView = (viewType: string): SavedView => ({
+/** Returns a fixed view. Its ID is the same as its type. */
+const toFixedView = (viewType: string): ViewOption => ({
   id: viewType,
   label: getViewLabel(viewType),
 })
@@ -198,10 +198,10 @@ function getTabs(provider: ListProvider, openType: string) {
 }
 
 /**
- * Returns the saved views, and the top level of the open one. Inside a folder, users can't return to
- * the top level with its tab, because that tab is already selected.
+ * Returns the saved views, and the fixed view that is the top level of the open one. Inside a
+ * folder, users can't return to the top level with its tab, because that tab is already selected.
  */
-function getSavedLocations(view: WorkspaceView, fixedViews: readonly SavedView[]): SavedView[] {
+function getLocationOptions(view: WorkspaceView, fixedViews: readonly ViewOption[]): ViewOption[] {
   const savedViews = getSavedViews(view)
   const topLevel = fixedViews.find(({ id }) => id === view.type)
   const isTopLevelSaved = savedViews.some(({ id }) => id === topLevel?.id)
@@ -209,7 +209,7 @@ function getSavedLocations(view: WorkspaceView, fixedViews: readonly SavedView[]
 }
 
 /** Returns the views that the user has opened before, such as folders or channels. */
-const getSavedViews = ({ snapshot }: WorkspaceView): SavedView[] =>
+const getSavedViews = ({ snapshot }: WorkspaceView): ViewOption[] =>
   (snapshot?.available_views ?? []).map((availableView) => {
     const { scope, label, descriptor } = availableView
     const defaultLabel = descriptor ? getViewAndContainerLabel(descriptor) : scope

@@ -5,7 +5,7 @@ import {
   type RecordAction,
   type WorkspaceView,
 } from '../workspace/workspaceConfig.ts'
-import { getLocationFields, getRecordName, type WorkspaceRecord } from '../workspace/records.ts'
+import { readDescriptorAsTexts, getRecordName, type WorkspaceRecord } from '../workspace/records.ts'
 
 export type ListProvider =
   | 'hubspot'
@@ -109,7 +109,7 @@ const SLACK: ListService = {
     if (type === 'channels')
       return [{ label: 'Send message', form: createSendMessageForm(record, getRecordName(record)) }]
     if (type !== 'messages') return []
-    const channel = name || getLocationFields(descriptor)['channel_id'] || ''
+    const channel = name || readDescriptorAsTexts(descriptor)['channel_id'] || ''
     return [
       { label: 'Send to channel', form: createSendMessageForm(record, `Channel ${channel}`) },
       { label: 'Read thread', read: 'thread' },

@@ -9,7 +9,7 @@ import {
   SelectField,
   Toolbar,
 } from '../../../kit/ui/index.ts'
-import type { SavedView } from './workspaceConfig.ts'
+import type { ViewOption } from './workspaceConfig.ts'
 import type { UpdateSettings as Settings } from './records.ts'
 
 const MAX_VIEWS = 10
@@ -40,20 +40,21 @@ interface UpdateSettingsProps {
    * Saved views that can be updated automatically. The user selects some of them. If this isn't
    * set, the form doesn't offer this choice.
    */
-  views?: readonly SavedView[]
+  views?: readonly ViewOption[]
   save: (settings: Settings) => Promise<unknown>
   onClose: () => void
   /** Called after the settings were saved. By default, `onClose` is called instead. */
   onSaved?: () => void
-  closeLabel?: string
+  /** "Back" asks before it discards unsaved changes. "Cancel" discards them immediately. */
+  closeButton?: 'back' | 'cancel'
   actions?: ReactNode
 }
 
 /** Lets the user choose which saved views are updated automatically, and when. */
 export function AutoUpdateSettings(props: UpdateSettingsProps) {
-  const { settings, texts, views, save, onClose, closeLabel = 'Back', actions } = props
+  const { settings, texts, views, save, onClose, closeButton = 'back', actions } = props
   const { onSaved = onClose } = props
-  const isBackButton = closeLabel === 'Back'
+  const isBackButton = closeButton === 'back'
   const form = useForm(
     settings,
     async (values) => {
@@ -84,7 +85,7 @@ export function AutoUpdateSettings(props: UpdateSettingsProps) {
             onClose()
           }}
         >
-          {closeLabel}
+          {isBackButton ? 'Back' : 'Cancel'}
         </Button>
       </header>
       <CheckboxField label={texts.enabled} {...form.field('enabled')} />

@@ -76,6 +76,8 @@ function ConnectionTest({ provider }: { provider: WorkspaceProvider }) {
   }
 
   const time = parseTimeFromService(result?.checkedAt)
+  const timeText = time && formatDateWithOptions(time, { hour: 'numeric', minute: '2-digit' })
+  const dateAndTimeText = time && formatDateTimeOrMissing(result?.checkedAt)
   useAnnounceStateChange(result, result?.message)
   return (
     <>
@@ -93,12 +95,10 @@ function ConnectionTest({ provider }: { provider: WorkspaceProvider }) {
           role="status"
           className="qv-workspace-tested"
           data-ok={result.ok}
-          title={[time && formatDateTimeOrMissing(result.checkedAt), result.coverage]
-            .filter(Boolean)
-            .join(' · ')}
+          title={[dateAndTimeText, result.coverage].filter(Boolean).join(' · ')}
         >
           {result.message}
-          {time && ` · ${formatDateWithOptions(time, { hour: 'numeric', minute: '2-digit' })}`}
+          {timeText && ` · ${timeText}`}
         </span>
       )}
     </>

@@ -5,7 +5,7 @@ import {
   Toolbar,
   useAnnounceStateChange,
 } from '../../../kit/ui/index.ts'
-import { list, object as readFields, text } from '../../../lib/read.ts'
+import { list, object, text } from '../../../lib/read.ts'
 import { httpsUrlOrNull } from '../../../lib/urls.ts'
 import { formatRecordDateTime } from './dates.ts'
 import type { ActionForm, RecordAction, WorkspaceConfig } from './workspaceConfig.ts'
@@ -21,7 +21,7 @@ interface RecordDetailsProps {
   onAsk: (record: WorkspaceRecord, request: string | undefined) => void
 }
 
-const readChangedFiles = list(readFields({ status: text, name: text }))
+const readChangedFiles = list(object({ status: text, name: text }))
 
 /** Details below the row of an expanded record. */
 export function RecordDetails(props: RecordDetailsProps) {
@@ -102,7 +102,7 @@ function RecordActionButton(props: RecordActionButtonProps) {
         icon="folder"
         busy={action.isBusy(`open ${record.id}`)}
         disabled={action.busy}
-        onClick={() => void workspace.browse(recordAction.browse, record)}
+        onClick={() => void workspace.openByDescriptor(recordAction.browse, record)}
       >
         {label}
       </Button>

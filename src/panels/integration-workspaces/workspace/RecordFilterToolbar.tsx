@@ -37,6 +37,7 @@ export function RecordFilterToolbar(props: FilterToolbarProps) {
         assistantFieldName="search"
       />
       <div className="qv-workspace-filters">
+        {/* Services without locations have this menu instead of the `LocationBar`. */}
         {viewMenu && (
           <Select
             aria-label={viewMenu.label}

@@ -67,7 +67,8 @@ export function RecordsWorkspace(props: RecordsWorkspaceProps) {
   // While another account or view is loading, the user can't open tabs or settings, because they
   // would be replaced when it has loaded.
   const isNavigationDisabled = isAccountChanging || isOpeningView
-  const hasLiveRecords = isReady && !isSample
+  // Sample records don't belong to an account that could be tested or refreshed.
+  const hasAccount = isReady && !isSample
   const hasSettings = !isSample && (connection !== undefined || snapshotLoad.loading)
 
   const askAssistant = (record?: WorkspaceRecord, request?: string) =>
@@ -88,18 +89,18 @@ export function RecordsWorkspace(props: RecordsWorkspaceProps) {
         isConnected: connection?.connected ?? false,
         ...getConnectionTexts(workspace, config.title, isReady),
         accountKey: accountId,
-        canTest: hasLiveRecords,
+        canTest: hasAccount,
       }}
       tabs={[
         ...config.getTabs(view),
-        ...(hasLiveRecords ? [{ value: 'history', label: 'Recent activity' }] : []),
+        ...(hasAccount ? [{ value: 'history', label: 'Recent activity' }] : []),
       ]}
       tab={selectedTab}
       onTab={navigation.openTab}
       tabsDisabled={!isReady || isNavigationDisabled}
       settingsDisabled={isNavigationDisabled || !connection}
       onAsk={() => askAssistant()}
-      onRefresh={hasLiveRecords ? () => void workspace.refresh() : undefined}
+      onRefresh={hasAccount ? () => void workspace.refresh() : undefined}
       refreshing={workspace.isUpdating}
       isSettingsOpen={section === 'settings'}
       onSettings={hasSettings ? navigation.toggleSettings : undefined}

@@ -36,8 +36,9 @@ export function WorkspaceActionDialog(props: ActionDialogProps) {
   const { actionForm, requests, viewId, isPrivate = false, leaveQuestion, onClose } = props
   const decision = useActionDecision(requests, props.onChanged)
   const { preparedAction } = decision
+  const closePanelQuestion = decision.mayStillRun ? LEAVE_UNDECIDED : leaveQuestion
   useUnsavedWorkTracker(true, {
-    question: decision.mayStillRun ? LEAVE_UNDECIDED : leaveQuestion,
+    question: closePanelQuestion,
     isKeptBetweenViews: true,
   })
   const form = useActionRequestForm({
@@ -62,9 +63,10 @@ export function WorkspaceActionDialog(props: ActionDialogProps) {
   const handleEscape = () => {
     const isEditing = decision.phase === 'form' && !form.saving
     // Escape is easily pressed by accident, so ask first. "×" and "Cancel" don't ask.
-    if (isEditing) form.confirmDiscard(onClose)
-    // Once the form was submitted, Escape closes the panel, which asks the `question` above.
-    else props.onClosePanel()
+    if (isEditing) return form.confirmDiscard(onClose)
+    // Once the form was submitted, Escape closes the whole panel, which first asks the
+    // `closePanelQuestion`.
+    props.onClosePanel()
   }
   // Fields of the type "fixed" show the target, so it doesn't have to be repeated below the title.
   const hasTargetField = actionForm.fields.some(({ type }) => type === 'fixed')

@@ -38,7 +38,10 @@ interface RecordListProps {
   onSort: (sort: Filters['sort']) => void
 }
 
-/** Lists the records of the open view, with filters and a bar for opening another view. */
+/**
+ * Lists the records of the open view, with a toolbar for filtering them and for opening another
+ * view.
+ */
 export function WorkspaceRecordList(props: RecordListProps) {
   const { config, workspace, onOpenForm, onAsk, onSettings, settingsDisabled, onSetup } = props
   const { sort, onSort } = props

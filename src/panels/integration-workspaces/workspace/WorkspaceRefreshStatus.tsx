@@ -6,9 +6,9 @@ const UNFINISHED = 'This refresh could not finish.'
 
 /** Shows that a refresh is running, or how the last one ended. */
 export function WorkspaceRefreshStatus({ workspace }: { workspace: Workspace }) {
-  // `isUpdating` also includes the request that starts a refresh. `hasGivenUp` means that the app has
-  // stopped waiting, although the service is still refreshing the records.
-  const { action, isUpdating, hasGivenUp, refresh } = workspace
+  // `isUpdating` also includes the request that starts a refresh. `hasStoppedPolling` means that
+  // the app has stopped waiting, although the service is still refreshing the records.
+  const { action, isUpdating, hasStoppedPolling, refresh } = workspace
   const { snapshot } = workspace.view
   const isServiceRefreshing = snapshot !== undefined && isSnapshotRefreshing(snapshot)
   const hasFailed = Boolean(snapshot?.error_code)
@@ -23,7 +23,7 @@ export function WorkspaceRefreshStatus({ workspace }: { workspace: Workspace }) 
         <ProgressBar label="Updating this view…" value={null} />
       </div>
     )
-  if (hasGivenUp)
+  if (hasStoppedPolling)
     return (
       <Notice onRetry={() => void refresh()} retryLabel="Retry">
         Refresh is taking longer than expected. Retry to check it.

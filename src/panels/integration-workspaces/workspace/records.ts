@@ -27,8 +27,8 @@ export interface Descriptor {
 
 const readDescriptor: Reader<Descriptor> = object({ view: text })
 
-/** Converts all fields of a view's descriptor, such as `folder_id` or `board_id`, to text. */
-export const getLocationFields = dictionary(text)
+/** Reads all fields of a view's descriptor as texts, such as `folder_id` and `board_id`. */
+export const readDescriptorAsTexts = dictionary(text)
 
 const recordFields = {
   id: idAsIs,

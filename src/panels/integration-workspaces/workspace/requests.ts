@@ -82,8 +82,8 @@ export function buildWorkspaceApiClient(provider: WorkspaceProvider) {
       query: Record<string, string | number>,
       signal?: AbortSignal,
     ): Promise<Snapshot> => request(provider, { query, read: readSnapshot, signal }),
-    loadSample: (view: string, signal?: AbortSignal): Promise<Snapshot> =>
-      request(`${provider}/preview`, { query: { view }, read: readSnapshot, signal }),
+    loadSample: (viewType: string, signal?: AbortSignal): Promise<Snapshot> =>
+      request(`${provider}/preview`, { query: { view: viewType }, read: readSnapshot, signal }),
     refresh: (viewId: string) =>
       request(`${provider}/refresh`, { method: 'POST', json: { scope: viewId } }),
     openView: (view: object) =>

@@ -1,4 +1,4 @@
-import type { SavedView, WorkspaceView } from './workspaceConfig.ts'
+import type { ViewOption, WorkspaceView } from './workspaceConfig.ts'
 import type { Descriptor, Snapshot } from './records.ts'
 
 /** A view that the user has opened before, as our service lists it. */
@@ -17,9 +17,9 @@ interface LabelGetters {
  */
 export function getSavedViewsWithTopLevel(
   { snapshot }: WorkspaceView,
-  topLevel: SavedView,
+  topLevel: ViewOption,
   labelGetters: LabelGetters,
-): SavedView[] {
+): ViewOption[] {
   const savedViews = (snapshot?.available_views ?? []).map((availableView) =>
     toSavedView(availableView, getSavedViewLabel(availableView, labelGetters)),
   )
@@ -39,7 +39,7 @@ function getSavedViewLabel(
   return label.includes(typeLabel) ? label : `${label} · ${typeLabel}`
 }
 
-export const toSavedView = (availableView: AvailableView, menuLabel: string): SavedView => ({
+export const toSavedView = (availableView: AvailableView, menuLabel: string): ViewOption => ({
   id: availableView.scope,
   descriptor: availableView.descriptor,
   name: availableView.label,

@@ -28,8 +28,8 @@ export function useActionDecision(requests: WorkspaceRequests, onChanged: () => 
   const runner = useActionRunner()
 
   function handleActionUpdate(updatedAction: WorkspaceAction) {
-    setPreparedAction(updatedAction)
     const hadSucceeded = hasFullyOrPartlySucceeded(preparedAction)
+    setPreparedAction(updatedAction)
     if (!hadSucceeded && hasFullyOrPartlySucceeded(updatedAction)) onChanged()
   }
   async function refreshActionStatus(id: string) {

@@ -33,10 +33,10 @@ export function useIntegrationWorkspace(
 ) {
   const [requests] = useState(() => buildWorkspaceApiClient(config.provider))
   const action = useWorkspaceActionRunner(isAccountChanging)
-  const { view, snapshotLoad, isOpeningView, switchView, openSavedView, browse, goBack } =
+  const { view, snapshotLoad, isOpeningView, switchView, openSavedView, openByDescriptor, goBack } =
     useOpenView({ config, requests, isReady, accountId, isSample, action })
   const connection = useConnection(snapshotLoad, accountId)
-  const { isUpdating, hasGivenUp, refresh, handleActionApproved } = useWorkspaceRefresh({
+  const { isUpdating, hasStoppedPolling, refresh, handleActionApproved } = useWorkspaceRefresh({
     config,
     requests,
     viewId: view.id,
@@ -64,12 +64,12 @@ export function useIntegrationWorkspace(
     isOpeningView,
     switchView,
     openSavedView,
-    browse,
+    openByDescriptor,
     goBack,
 
     // Refreshing the records of the open view from the external service
     isUpdating,
-    hasGivenUp,
+    hasStoppedPolling,
     refresh,
     handleActionApproved,
 

@@ -77,7 +77,7 @@ export function useOpenView(options: OpenViewOptions) {
   return {
     view,
     snapshotLoad,
-    /** Whether `browse` is opening another view. */
+    /** Whether `openByDescriptor` is opening another view. */
     isOpeningView: action.running.some((name) => name.startsWith('open ')),
     /** Opens a view from the tabs or a menu, and clears the history of the back button. */
     switchView(newId: string) {
@@ -90,7 +90,7 @@ export function useOpenView(options: OpenViewOptions) {
      * Opens what the descriptor describes, such as a folder. `from` is the record that the user has
      * clicked to open it.
      */
-    browse: (descriptor: Descriptor, from?: WorkspaceRecord) =>
+    openByDescriptor: (descriptor: Descriptor, from?: WorkspaceRecord) =>
       isSample
         ? setSampleType(descriptor.view)
         : action.runIfIdle(`open ${from?.id ?? descriptor.view}`, () =>

@@ -29,12 +29,12 @@ export function useWorkspaceRefresh(options: WorkspaceRefreshOptions) {
       Boolean(config.pausesPollingAfterError) && Boolean(snapshotLoad.error ?? action.error),
   })
 
-  const requestRefresh = async () => {
+  const refreshAndPoll = async () => {
     await requests.refresh(viewId)
     polling.resetCount()
     await snapshotLoad.reload()
   }
-  const startRefresh = () => void action.run('refresh', requestRefresh)
+  const startRefresh = () => void action.run('refresh', refreshAndPoll)
   const refreshAfterCurrentOne = useRefreshAfterCurrentOne({
     viewId,
     isRefreshDone: snapshot !== undefined && !isSnapshotRefreshing(snapshot),
@@ -45,15 +45,17 @@ export function useWorkspaceRefresh(options: WorkspaceRefreshOptions) {
     /** Whether the app is requesting a refresh, or checking for its result. */
     isUpdating: polling.isPolling || action.isBusy('refresh'),
     /** Whether a refresh takes so long that the app no longer checks for its result. */
-    hasGivenUp: polling.hasGivenUp,
-    refresh: () => action.runIfIdle('refresh', requestRefresh),
+    hasStoppedPolling: polling.hasGivenUp,
+    /** For the refresh button, which does nothing while another action is running. */
+    refresh: () => action.runIfIdle('refresh', refreshAndPoll),
     /**
      * Called after the user has approved a change at the external service. Notifies other panels
      * and refreshes the view.
      */
     handleActionApproved() {
       emitWorkspaceChanged(config.provider)
-      // A refresh that is already running may miss the change.
+      // Unlike the button, this also refreshes while another action is running. A refresh that is
+      // already running may miss the change, so it has to be followed by another one.
       if (polling.isPolling) refreshAfterCurrentOne()
       else startRefresh()
     },

@@ -36,7 +36,7 @@ export function useWorkspaceSection({ config, workspace, isAccountChanging }: Se
         setSection('records')
         const target = config.getTabs(view).find(({ value }) => value === tabValue)?.to
         if (typeof target === 'string') workspace.switchView(target)
-        else if (target) void workspace.browse(target)
+        else if (target) void workspace.openByDescriptor(target)
       }),
   }
 }

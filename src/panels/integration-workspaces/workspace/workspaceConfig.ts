@@ -15,6 +15,9 @@ import type { ActivityEntry } from './requests.ts'
  * - Its descriptor consists of its type and its location at the external service: `{ view: 'files',
  *   folder_id: 'photos' }`.
  * - Its snapshot contains the saved records.
+ *
+ * A fixed view always exists, such as all contacts. Other views, such as a folder, exist once the
+ * user has opened them.
  */
 export interface WorkspaceConfig {
   provider: WorkspaceProvider
@@ -26,11 +29,14 @@ export interface WorkspaceConfig {
    * Null if there is no default.
    */
   websiteUrl: string | null
+
+  // Views
+
   /** The view that opens until the user has chosen another one. */
-  defaultView: SavedView
+  defaultView: ViewOption
   /**
-   * IDs of the views that always exist. They are the same as the types of these views. Our service
-   * creates the IDs of all other views when they are first opened.
+   * IDs of the fixed views, which are the same as their types. Our service creates the IDs of all
+   * other views when they are first opened.
    */
   fixedViewIds: readonly string[]
   /**
@@ -55,12 +61,14 @@ export interface WorkspaceConfig {
    * Returns the name of the current location, such as a folder, and the saved views to which the
    * user can switch. Not set if all views are tabs.
    */
-  getLocation?: (view: WorkspaceView) => { name: string; saved: SavedView[] }
+  getLocation?: (view: WorkspaceView) => { name: string; saved: ViewOption[] }
   /** Returns the views that the user can select in a menu of the toolbar. */
-  getViewMenu?: (view: WorkspaceView) => { label: string; options: SavedView[] } | null
+  getViewMenu?: (view: WorkspaceView) => { label: string; options: ViewOption[] } | null
   /** Returns the views that the user can select for automatic updates. */
-  getUpdatableViews: (view: WorkspaceView) => SavedView[]
+  getUpdatableViews: (view: WorkspaceView) => ViewOption[]
   updatesHelp: string
+
+  // Search and filters
 
   search: Search
   /** Filter for a property of the records, such as the section or the workflow. */
@@ -69,6 +77,8 @@ export interface WorkspaceConfig {
   hasDueFilter?: boolean
   /** Returns the date of a record that is used if the list is sorted by "Last updated". */
   getUpdatedAt?: (record: WorkspaceRecord) => unknown
+
+  // Rows, details and actions of the records
 
   /** Returns the heading of the first column, which contains the names of the records. */
   getNameHeading: (view: WorkspaceView) => string
@@ -81,6 +91,9 @@ export interface WorkspaceConfig {
   getRecordActions: (record: WorkspaceRecord, view: WorkspaceView) => RecordAction[]
   /** Returns the form for the toolbar's button that creates a record. */
   getCreateForm?: (view: WorkspaceView) => ActionForm | null
+
+  // Questions to the assistant
+
   /**
    * Returns the text that "Ask Quorvin" puts into the chat input. It's about the whole view, or
    * about one record. `request` is what the assistant should do with the record.
@@ -91,6 +104,8 @@ export interface WorkspaceConfig {
    * this record.
    */
   getSelection?: (view: WorkspaceView, record?: WorkspaceRecord) => object
+
+  // Review of an action, and recent activity
 
   /**
    * Returns the label and value to display for an argument of an action while the user reviews it,
@@ -139,7 +154,7 @@ export interface KnownView {
 }
 
 /** A view that the user can choose in a menu. */
-export interface SavedView extends KnownView {
+export interface ViewOption extends KnownView {
   /** Text of the menu option. It can contain more than the name, for example the type. */
   label: string
 }

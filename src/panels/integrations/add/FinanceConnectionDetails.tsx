@@ -27,16 +27,18 @@ export function FinanceConnectionDetails({
   const accountText = getEnvironmentAndAccountText(integration)
   return (
     <>
-      {accountText && <HintText>{accountText}</HintText>}
-      {accountText && integration.key === 'square' && (
-        <SquareLocationPicker
-          integration={integration}
-          disabled={!permissions.canManageFinance}
-          saveChange={changeFinanceSettings}
-        />
-      )}
       {accountText && (
-        <HintText>{getFinanceAccessText(integration, permissions.isOperator)}</HintText>
+        <>
+          <HintText>{accountText}</HintText>
+          {integration.key === 'square' && (
+            <SquareLocationPicker
+              integration={integration}
+              disabled={!permissions.canManageFinance}
+              saveChange={changeFinanceSettings}
+            />
+          )}
+          <HintText>{getFinanceAccessText(integration, permissions.isOperator)}</HintText>
+        </>
       )}
       {getFinanceConnectionWarnings(integration).map(({ tone, text }) => (
         <Notice key={text} tone={tone}>

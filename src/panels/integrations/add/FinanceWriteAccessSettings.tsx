@@ -1,7 +1,7 @@
 import { bindFields } from '../../../kit/data/index.ts'
 import { CheckboxField, ErrorNotices, HintText } from '../../../kit/ui/index.ts'
 import type { Integration } from '../catalogue.ts'
-import { buildFinanceWriteSettingsChange, type WriteSettings } from '../finance.ts'
+import { buildFinanceWriteSettingsChange, type FinanceWriteSettings } from '../finance.ts'
 import type { Integrations } from '../useIntegrations.ts'
 import { useFinanceAutosave } from './useFinanceAutosave.ts'
 
@@ -16,7 +16,7 @@ export interface FinanceControlsProps {
  */
 export function FinanceWriteAccessSettings({ integration, saveChange }: FinanceControlsProps) {
   const { key, write_runtime_available: isAvailable, write_scope_ready: isReady } = integration
-  const settings = useFinanceAutosave(saveChange, (changed: Partial<WriteSettings>) =>
+  const settings = useFinanceAutosave(saveChange, (changed: Partial<FinanceWriteSettings>) =>
     buildFinanceWriteSettingsChange(key, changed),
   )
   // `isReady` is null if our service doesn't know it.

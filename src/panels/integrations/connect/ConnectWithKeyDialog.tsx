@@ -14,7 +14,7 @@ import type { Integration } from '../catalogue.ts'
 import type { ConnectDialogProps } from './ConnectIntegrationDialog.tsx'
 import type { ConnectionField, ConnectionForm } from './forms.tsx'
 
-interface ManualDialogProps extends ConnectDialogProps {
+interface KeyDialogProps extends ConnectDialogProps {
   connectionForm: ConnectionForm
 }
 
@@ -24,7 +24,7 @@ type Values = Record<string, string>
  * Dialog for connecting a service with an API key or similar data. Only sends the fields that the
  * user has changed.
  */
-export function ConnectWithKeyDialog(props: ManualDialogProps) {
+export function ConnectWithKeyDialog(props: KeyDialogProps) {
   const { integration, connectionForm, connect, onClose } = props
   const form = useForm<Values>(
     {},
@@ -36,7 +36,11 @@ export function ConnectWithKeyDialog(props: ManualDialogProps) {
   )
   const needsHipaaConfirmation = integration.key === 'opendental'
   const hasConfirmed = form.values[CONFIRMATION] === 'accepted'
-  const { title, fields, note } = connectionForm
+  const { title, note } = connectionForm
+  // If our service has its own key for Trello, the user only needs a token.
+  const fields = connectionForm.fields.filter(
+    ({ name }) => name !== 'trello_api_key' || !integration.oauth_configured,
+  )
   return (
     <EditFormDialog
       form={form}
@@ -47,11 +51,9 @@ export function ConnectWithKeyDialog(props: ManualDialogProps) {
       onClose={onClose}
     >
       <TrelloAuthorizationLink integration={integration} />
-      {fields
-        .filter(({ name }) => name !== 'trello_api_key' || !integration.oauth_configured)
-        .map((field) => (
-          <ConnectionFormField key={field.name} {...form.field(field.name)} definition={field} />
-        ))}
+      {fields.map((field) => (
+        <ConnectionFormField key={field.name} {...form.field(field.name)} definition={field} />
+      ))}
       {note && (
         <Section title="Setup help" isCollapsedOnPhone toolGroup="phone-service">
           <Notice>
@@ -78,14 +80,14 @@ export function ConnectWithKeyDialog(props: ManualDialogProps) {
 
 const CONFIRMATION = 'phi_mode_confirmed'
 
-interface ManualFieldProps {
+interface ConnectionFieldProps {
   definition: ConnectionField
   value: string | undefined
   error: string | undefined
   onChange: (value: string) => void
 }
 
-function ConnectionFormField({ definition, value = '', error, onChange }: ManualFieldProps) {
+function ConnectionFormField({ definition, value = '', error, onChange }: ConnectionFieldProps) {
   const { name, label, type, options, placeholder, hint, isOptional } = definition
   const fieldProps = { label, help: hint, error, onChange, required: !isOptional }
   if (options)

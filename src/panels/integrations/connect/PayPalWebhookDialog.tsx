@@ -17,6 +17,9 @@ import type { PayPalKeys } from './PayPalSetupDialog.tsx'
 import { SetupStep } from './SetupStep.tsx'
 import { CopyableAddress } from './CopyableAddress.tsx'
 
+const KEYS_MISSING =
+  'For your security, Quorvin cannot display your saved PayPal values. Re-enter the Client ID and Secret key below to save a Webhook ID later.'
+
 interface PayPalWebhookProps extends ConnectDialogProps {
   /** The PayPal keys that the user has just entered. Empty if PayPal was connected earlier. */
   keys: PayPalKeys
@@ -31,9 +34,10 @@ export function PayPalWebhookDialog(props: PayPalWebhookProps) {
   const [hasKeys] = useState(keys.client_id !== '')
   const address = getAbsoluteWebhookUrl(path)
   const form = useForm({ ...keys, webhook_id: '' }, async (input) => {
-    const [id, webhook] = [input.client_id.trim(), input.webhook_id.trim()]
-    if (!id || !input.client_secret.trim()) throw new Error(KEYS_MISSING)
-    await connect({ ...input, client_id: id, webhook_id: webhook })
+    const client_id = input.client_id.trim()
+    const webhook_id = input.webhook_id.trim()
+    if (!client_id || !input.client_secret.trim()) throw new Error(KEYS_MISSING)
+    await connect({ ...input, client_id, webhook_id })
     setSaved(true)
     return input
   })
@@ -135,9 +139,6 @@ export function PayPalWebhookDialog(props: PayPalWebhookProps) {
     </ModalDialog>
   )
 }
-
-const KEYS_MISSING =
-  'For your security, Quorvin cannot display your saved PayPal values. Re-enter the Client ID and Secret key below to save a Webhook ID later.'
 
 /**
  * Returns the full address of the webhook at our service. The page's own origin isn't enough: in

@@ -62,7 +62,7 @@ const readPreparedDisconnect = object({
  */
 async function disconnectJobNimbus(name: string, accountId = ''): Promise<string> {
   const { path } = getDisconnectRequest('jobnimbus')
-  const confirmLater = createConfirmIfPanelStillVisible()
+  const confirmIfPanelStillVisible = createConfirmIfPanelStillVisible()
   const prepared = await requestDisconnect(path, {
     method: 'POST',
     read: readPreparedDisconnect,
@@ -79,7 +79,7 @@ async function disconnectJobNimbus(name: string, accountId = ''): Promise<string
     throw new Error('Disconnect confirmation was not bound to an exact conversation scope')
 
   const account = prepared.preview.account_id || accountId || 'current'
-  const isConfirmed = confirmLater(
+  const isConfirmed = confirmIfPanelStillVisible(
     `Disconnect JobNimbus for Quorvin account ${account}? This removes the shared account-level JobNimbus credentials.`,
   )
   const { message } = await requestDisconnect(path, {

@@ -11,7 +11,7 @@ export interface ConnectedViewProps {
   expandedKey: string | null
   onExpand: (key: string | null) => void
   /** Opens the list of available services. If `integration` is set, scrolls to its category. */
-  onAdd: (integration?: Integration) => void
+  onOpenAddView: (integration?: Integration) => void
   onConnect: (integration: Integration) => void
   /** Puts a request into the chat input. */
   onTry: (prompt: string) => void
@@ -19,7 +19,7 @@ export interface ConnectedViewProps {
 
 /** Lists the connected external services, including those that have to be reconnected. */
 export function ConnectedIntegrations(props: ConnectedViewProps) {
-  const { integrations, catalogue, expandedKey, onExpand, onAdd, onConnect, onTry } = props
+  const { integrations, catalogue, expandedKey, onExpand, onOpenAddView, onConnect, onTry } = props
   const { connectedIntegrations, catalogueLoad } = integrations
   if (connectedIntegrations.length === 0)
     return (
@@ -28,7 +28,7 @@ export function ConnectedIntegrations(props: ConnectedViewProps) {
         title="No integrations connected yet"
         text="Choose Add Integrations to connect the services Quorvin should use."
         action={
-          <Button tone="primary" onClick={() => onAdd()}>
+          <Button tone="primary" onClick={() => onOpenAddView()}>
             Add an integration
           </Button>
         }
@@ -54,7 +54,7 @@ export function ConnectedIntegrations(props: ConnectedViewProps) {
               catalogue={catalogue}
               expandedKey={expandedKey}
               onExpand={onExpand}
-              onAdd={onAdd}
+              onOpenAddView={onOpenAddView}
               onConnect={onConnect}
               onTry={onTry}
             />

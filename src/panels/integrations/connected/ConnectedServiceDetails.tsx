@@ -125,9 +125,8 @@ function ExamplePrompts({ integration, role, details, onTry }: ServiceDetailsPro
   const { key } = integration
   const intents = details.data?.available_intents ?? undefined
   const promptsLoad = useLoad(['integration prompts'], loadIntegrationPrompts)
-  /** The loaded data is a function that returns the prompts for one service. */
-  const getPrompts = promptsLoad.data
-  const examples = getPrompts?.(key, role, intents) ?? []
+  const getPromptsForService = promptsLoad.data
+  const examples = getPromptsForService?.(key, role, intents) ?? []
   const isChecking = details.loading || promptsLoad.loading
   return (
     <Section title="Try it in chat" collapsible="never">

@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { useLoad } from '../../../kit/data/index.ts'
+import { useHasEverBeenTrue, useLoad } from '../../../kit/data/index.ts'
 import { Badge, Button, Row, useIsPhone } from '../../../kit/ui/index.ts'
 import { canManage, type Integration } from '../catalogue.ts'
 import { needsTwoStepDisconnect } from '../connect/disconnect.ts'
@@ -20,8 +20,8 @@ interface ServiceRowProps extends ConnectedViewProps {
 
 /** A connected service with its status. It expands to show details. */
 export function ConnectedServiceRow(props: ServiceRowProps) {
-  const { integration, integrations, catalogue, expandedKey, onExpand, onAdd, onConnect, onTry } =
-    props
+  const { integration, integrations, catalogue, expandedKey, onExpand } = props
+  const { onOpenAddView, onConnect, onTry } = props
   const { key, name, scope, connected_account: account } = integration
   const isExpanded = expandedKey === key
   const testResult = integrations.connectionTests.getResult(integration)
@@ -31,7 +31,8 @@ export function ConnectedServiceRow(props: ServiceRowProps) {
   const lastVerifiedText = testResult?.isOk ? 'Just now' : formatLastCheckTime(integration)
   const phone = useIsPhone()
 
-  const { details, hasBeenExpanded } = useDetailsOnceExpanded(key, isExpanded, catalogue.loadNumber)
+  const hasBeenExpanded = useHasEverBeenTrue(isExpanded)
+  const details = useDetailsOnceExpanded(key, isExpanded, catalogue.loadNumber)
   const toggleDetails = () => {
     if (!isExpanded && details.error) void details.reload()
     onExpand(isExpanded ? null : key)
@@ -100,7 +101,7 @@ export function ConnectedServiceRow(props: ServiceRowProps) {
               </Button>
             )}
             {!isJira && !isConnectionHealthy && (
-              <Button tone="quiet" size="small" onClick={() => onAdd(integration)}>
+              <Button tone="quiet" size="small" onClick={() => onOpenAddView(integration)}>
                 Manage connection
               </Button>
             )}
@@ -124,18 +125,14 @@ export function ConnectedServiceRow(props: ServiceRowProps) {
 
 /** Loads the details when the row is first expanded, and again after the catalog has reloaded. */
 function useDetailsOnceExpanded(key: string, isExpanded: boolean, catalogueLoadNumber: number) {
-  /**
-   * The details belong to one load of the catalog. This is the number of the load for which they
-   * were last requested, or null if the row has never been expanded.
-   */
+  /** Number of the catalog's load for which the details were last requested. */
   const [requestedLoadNumber, setRequestedLoadNumber] = useState<number | null>(null)
   const isRequested = requestedLoadNumber === catalogueLoadNumber
   // React allows conditional state changes during rendering, and renders again immediately.
   if (isExpanded && !isRequested) setRequestedLoadNumber(catalogueLoadNumber)
-  const details = useLoad(
+  return useLoad(
     ['integration details', key, catalogueLoadNumber],
     (signal) => loadIntegrationDetails(key, signal),
     { enabled: isRequested, keepPreviousData: true },
   )
-  return { details, hasBeenExpanded: requestedLoadNumber !== null }
 }

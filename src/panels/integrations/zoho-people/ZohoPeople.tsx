@@ -12,7 +12,7 @@ import {
   Section,
   type Tone,
 } from '../../../kit/ui/index.ts'
-import { useZohoPeopleConnection, type ZohoPeople } from './useZohoPeopleConnection.ts'
+import { useZohoPeopleConnection, type ZohoPeopleConnection } from './useZohoPeopleConnection.ts'
 import type { ZohoPeopleStatus } from './zohoPeople.ts'
 import { ZohoPeopleConnectForm } from './ZohoPeopleConnectForm.tsx'
 
@@ -127,7 +127,7 @@ function ConnectionStateBadge({ status }: { status: ZohoPeopleStatus | undefined
 }
 
 interface ActionsProps {
-  zohoConnection: ZohoPeople
+  zohoConnection: ZohoPeopleConnection
   connectForm: ReturnType<typeof useConnectFormState>
 }
 

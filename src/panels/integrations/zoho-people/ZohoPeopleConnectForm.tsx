@@ -1,12 +1,12 @@
 import { useRef, type FormEvent } from 'react'
 import { useForm } from '../../../kit/data/index.ts'
 import { CheckboxField, EditForm, SelectField, TextField } from '../../../kit/ui/index.ts'
-import type { ZohoPeople } from './useZohoPeopleConnection.ts'
+import type { ZohoPeopleConnection } from './useZohoPeopleConnection.ts'
 import { ZOHO_REGIONS, type ZohoPeopleStatus } from './zohoPeople.ts'
 
 interface ConnectFormProps {
   status: ZohoPeopleStatus
-  zohoConnection: ZohoPeople
+  zohoConnection: ZohoPeopleConnection
   onClose: () => void
 }
 

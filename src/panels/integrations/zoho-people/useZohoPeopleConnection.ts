@@ -10,7 +10,7 @@ import {
   type ZohoPeopleSettings,
 } from './zohoPeople.ts'
 
-export type ZohoPeople = ReturnType<typeof useZohoPeopleConnection>
+export type ZohoPeopleConnection = ReturnType<typeof useZohoPeopleConnection>
 
 /**
  * Returns the status of the user's own Zoho People account, with functions to connect, test and
@@ -49,6 +49,9 @@ export function useZohoPeopleConnection(onChanged: () => unknown) {
         await statusLoad.reload()
         onChanged()
       }),
+    signIn: (address: string) =>
+      runAndReloadStatusOnError('sign in', () => openSignInPage(address)),
+
     /**
      * Returns the URL of the page on which the user grants access at Zoho. If the request fails,
      * throws the error, which the form then shows.
@@ -58,8 +61,6 @@ export function useZohoPeopleConnection(onChanged: () => unknown) {
       if (!isWebAddress(url)) throw new Error('Zoho People could not complete this request.')
       return url
     },
-    signIn: (address: string) =>
-      runAndReloadStatusOnError('sign in', () => openSignInPage(address)),
     /**
      * Disconnects the Zoho People account. If that fails, throws the error, which the confirmation
      * dialog then shows.

@@ -67,6 +67,7 @@ export const LeadDetails = memo(function LeadDetails(props: LeadDetailsProps) {
   } = props
   const isInactive = isArchivedOrDeleted(lead)
   const isEditingDisabled = disabled || !canEditLead(lead)
+  const isSendingDisabled = isEditingDisabled || isInactive
   const confirmAndRunLeadAction = (name: LeadAction) => {
     if (name === 'purge' && !confirmAction(getPermanentDeleteConfirmationText(1))) return
     runAction(async () => {
@@ -97,7 +98,7 @@ export const LeadDetails = memo(function LeadDetails(props: LeadDetailsProps) {
         <Toolbar>
           <Button
             size="small"
-            disabled={isEditingDisabled || isInactive || Boolean(lead.contact_id)}
+            disabled={isSendingDisabled || Boolean(lead.contact_id)}
             onClick={saveLeadToContacts}
           >
             {lead.contact_id ? 'Saved to Contacts' : 'Save to Contacts'}
@@ -106,7 +107,7 @@ export const LeadDetails = memo(function LeadDetails(props: LeadDetailsProps) {
             <Button
               key={key}
               size="small"
-              disabled={isEditingDisabled || isInactive || isVerifiedInCrm(lead, key)}
+              disabled={isSendingDisabled || isVerifiedInCrm(lead, key)}
               onClick={() =>
                 onAsk(
                   `Send Lead Tracker lead ${lead.id}, revision ${lead.revision}, to CRM connection ${key}. Please prepare the confirmation.`,
@@ -142,7 +143,7 @@ export const LeadDetails = memo(function LeadDetails(props: LeadDetailsProps) {
             disabled={isEditingDisabled}
             onClick={() => confirmAndRunLeadAction(name)}
           >
-            {ACTION_LABELS[name] ?? name}
+            {ACTION_LABELS[name]}
           </Button>
         ))}
       </Toolbar>
@@ -159,9 +160,11 @@ function getLeadActions({ archived_at, deleted_at }: TrackedLead): LeadAction[] 
   return ['touch', 'archive', 'trash']
 }
 
-/** Buttons without a label here show the name of their action. */
-const ACTION_LABELS: Partial<Record<LeadAction, string>> = {
+const ACTION_LABELS: Record<LeadAction, string> = {
   touch: 'Mark followed up',
+  archive: 'archive',
+  trash: 'trash',
+  restore: 'restore',
   purge: 'Delete permanently',
 }
 

@@ -47,7 +47,7 @@ export function LeadEditor({ leadId, listedLead, ...props }: LeadEditorProps) {
     reloadOn: ['lead_tracker'],
   })
   usePanelAdapter({ loading: load.loading })
-  if (leadId === null) return <LeadForm {...props} loadedLead={null} />
+  if (leadId === null) return <LeadForm {...props} latestLead={null} />
 
   // While the lead is loading, or if loading fails temporarily, show the form with the data from
   // the list.
@@ -56,20 +56,22 @@ export function LeadEditor({ leadId, listedLead, ...props }: LeadEditorProps) {
     <>
       <ErrorNotices loadState={load} />
       {!detail && !load.error && <Skeleton shape="text" />}
-      {detail && <LeadForm {...props} loadedLead={detail.lead} people={load.data?.linked_people} />}
+      {detail && <LeadForm {...props} latestLead={detail.lead} people={load.data?.linked_people} />}
     </>
   )
 }
 
 interface LeadFormProps extends Omit<LeadEditorProps, 'leadId' | 'listedLead'> {
-  loadedLead: TrackedLead | null
+  /** Null for a new lead. */
+  latestLead: TrackedLead | null
   people?: LeadDetail['linked_people'] | undefined
 }
 
 function LeadForm(props: LeadFormProps) {
-  const { loadedLead, people, leadPage, onAsk, onContact } = props
+  const { latestLead, people, leadPage, onAsk, onContact } = props
   const { onRunningChange, onClose, onSaved, onActionDone } = props
-  const { form, lead } = useLeadForm(loadedLead, onSaved, onClose)
+  // `lead` is the version that the user is editing. It can be older than `latestLead`.
+  const { form, lead } = useLeadForm(latestLead, onSaved, onClose)
   usePanelAdapter({
     selected: { lead_id: lead?.id ?? null, revision: lead?.revision ?? null },
     draft: { ...convertFollowUpTimeToUtc(form.values) },

@@ -47,7 +47,12 @@ const FIELDS = {
 type Name = keyof typeof FIELDS
 
 /** On phones, the input fields for a lead are displayed in these collapsible sections. */
-const SECTIONS: { title: string; initiallyOpen: boolean; names: Name[]; hasStage?: true }[] = [
+const SECTIONS: {
+  title: string
+  initiallyOpen: boolean
+  names: Name[]
+  hasAssignmentAndStage?: true
+}[] = [
   { title: 'Opportunity', initiallyOpen: true, names: ['title', 'requirement', 'next_action'] },
   {
     title: 'Contact & company',
@@ -59,7 +64,7 @@ const SECTIONS: { title: string; initiallyOpen: boolean; names: Name[]; hasStage
     title: 'Stage & follow-up',
     initiallyOpen: true,
     names: ['deal_value', 'expected_close', 'closed_at', 'lost_reason'],
-    hasStage: true,
+    hasAssignmentAndStage: true,
   },
 ]
 
@@ -108,7 +113,7 @@ export function LeadFields({ form, isNew, disabled, salespeople }: LeadFieldsPro
         {assignmentAndStageFields}
       </>,
     )
-  return SECTIONS.map(({ title, initiallyOpen, names, hasStage }) => (
+  return SECTIONS.map(({ title, initiallyOpen, names, hasAssignmentAndStage }) => (
     <Section
       key={title}
       title={title}
@@ -119,7 +124,7 @@ export function LeadFields({ form, isNew, disabled, salespeople }: LeadFieldsPro
       {renderFieldGrid(
         <>
           {renderLeadFields(names)}
-          {hasStage && assignmentAndStageFields}
+          {hasAssignmentAndStage && assignmentAndStageFields}
         </>,
       )}
     </Section>

@@ -14,20 +14,20 @@ import type { TrackedLead } from '../tracked.ts'
  * Form for a new or existing lead. `onLeadSaved` is called after each save, with null for a new
  * lead. `onClose` isn't called if the user has typed more in the meantime.
  *
- * The returned `lead` is the version that the user is editing. It can be older than `loadedLead`,
+ * The returned `lead` is the version that the user is editing. It can be older than `latestLead`,
  * because a changed lead doesn't replace unsaved input.
  */
 export function useLeadForm(
-  loadedLead: TrackedLead | null,
+  latestLead: TrackedLead | null,
   onLeadSaved: (existingLead: TrackedLead | null) => void,
   onClose: () => void,
 ) {
   const { form, base: lead } = useVersionedForm(
-    loadedLead,
+    latestLead,
     (savedLead) => (savedLead ? leadToDraft(savedLead) : EMPTY_DRAFT),
     (draft, savedLead, changes) =>
       savedLead ? updateLead(savedLead, draft, changes) : createLead(draft),
-    { createsRecord: loadedLead === null, onSaved: onClose },
+    { createsRecord: latestLead === null, onSaved: onClose },
   )
   // A running save calls this to find out what the user has typed since it started.
   const getCurrentDraft = useStableCallback((): LeadDraft => form.values)

@@ -67,7 +67,7 @@ export function LeadFilterBar(props: LeadFilterBarProps) {
                 { value: '', label: 'All stages' },
                 ...stages.map((each) => ({
                   value: each.value as string,
-                  label: getStageLabel(each, counts, isPhone),
+                  label: getStageMenuLabel(each, counts),
                 })),
               ]}
               {...field('stage')}
@@ -82,7 +82,7 @@ export function LeadFilterBar(props: LeadFilterBarProps) {
             <Chip
               key={each.value}
               data-stage={each.value}
-              label={getStageLabel(each, counts, isPhone)}
+              label={getStageChipLabel(each, counts)}
               pressed={stage === each.value}
               onClick={() => onFilter({ stage: each.value })}
             />
@@ -93,16 +93,24 @@ export function LeadFilterBar(props: LeadFilterBarProps) {
   )
 }
 
-/** Returns the label of a stage with its number of leads: "Quoted 3", or "Quoted (3)" on phones. */
-function getStageLabel(
-  { value, label }: { value: string; label: string },
-  counts: LeadFilterBarProps['counts'],
-  isPhone: boolean,
-): string {
+type Counts = LeadFilterBarProps['counts']
+
+interface Stage {
+  value: string
+  label: string
+}
+
+/** Returns the label of a stage with its number of leads, for the menu on phones: "Quoted (3)". */
+function getStageMenuLabel({ value, label }: Stage, counts: Counts): string {
+  if (!counts || counts === 'loading') return label
+  return `${label} (${counts[value] ?? 0})`
+}
+
+/** Returns the label of a stage with its number of leads, for wide screens: "Quoted 3". */
+function getStageChipLabel({ value, label }: Stage, counts: Counts): string {
   if (!counts) return label
-  if (counts === 'loading') return isPhone ? label : `${label} …`
-  const count = counts[value] ?? 0
-  return isPhone ? `${label} (${count})` : `${label} ${count}`
+  if (counts === 'loading') return `${label} …`
+  return `${label} ${counts[value] ?? 0}`
 }
 
 const SCOPES: { value: LeadScope; label: string }[] = [

@@ -60,7 +60,7 @@ export function LeadList(props: LeadListProps) {
   const stages = getLeadStagesInView(view)
   const isFiltered = search !== '' || stage !== ''
   // `has_records` is undefined until the list has loaded.
-  const isTrackerEmpty = has_records === false && view === 'active'
+  const showsWelcome = has_records === false && view === 'active'
   const openLead = useStableCallback(onOpen)
   const selectedLeadActions = useSelectedLeadActions({
     list,
@@ -100,7 +100,7 @@ export function LeadList(props: LeadListProps) {
         count={leads.length}
         totalCount={total}
         empty={
-          isTrackerEmpty ? (
+          showsWelcome ? (
             <ToolWelcome
               content={WELCOME}
               actions={[

@@ -19,7 +19,7 @@ export function SalesPerformance({ hasTeam }: { hasTeam: boolean }) {
     scope: 'mine',
     currency: 'USD',
   })
-  const [{ year, monthIndex }, setTime] = useSelectedPeriod((now) => ({
+  const [{ year, monthIndex }, setPeriod] = useSelectedPeriod((now) => ({
     year: now.getFullYear(),
     monthIndex: now.getMonth(),
   }))
@@ -38,9 +38,10 @@ export function SalesPerformance({ hasTeam }: { hasTeam: boolean }) {
   const confirmLeave = useConfirmLeave('Discard the unsaved sales target?')
   const changeFilters = (part: Partial<typeof filters>) =>
     confirmLeave(() => setFilters({ ...filters, ...part }))
-  const changeYear = (newYear: number) => confirmLeave(() => setTime({ year: newYear, monthIndex }))
+  const changeYear = (newYear: number) =>
+    confirmLeave(() => setPeriod({ year: newYear, monthIndex }))
   const changeMonth = (newIndex: number) =>
-    confirmLeave(() => setTime({ year, monthIndex: newIndex }))
+    confirmLeave(() => setPeriod({ year, monthIndex: newIndex }))
   const refreshSales = () =>
     confirmLeave(() => {
       setTargetFormVersion((version) => version + 1)

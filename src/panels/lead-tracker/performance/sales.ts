@@ -22,6 +22,7 @@ const readMonth = object({
   target_revision: readAnyValue,
   won: number,
   lost: number,
+  /** Number of won deals without a value. `actual` doesn't include them. */
   missing_value: number,
 })
 
@@ -35,8 +36,11 @@ export const readSales = object({
   pipeline_value: number,
   win_rate: optional(number),
   average_deal: optional(number),
+  /** Number of open leads without a value. */
   open_missing_value: number,
+  /** Number of won leads without a value. */
   won_missing_value: number,
+  /** Number of closed leads without a close date. */
   closed_missing_date: number,
   other_currency_count: number,
 })

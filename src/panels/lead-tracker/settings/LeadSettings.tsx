@@ -19,7 +19,7 @@ import {
 interface LeadSettingsProps {
   preferences: LeadPreferences
   /** The loaded list of leads. Its response also contains the settings. */
-  list: Pick<Loaded<LeadPage>, 'setData' | 'reload'>
+  list: Pick<Loaded<LeadPage>, 'setData'>
   toast: ShowToast
 }
 

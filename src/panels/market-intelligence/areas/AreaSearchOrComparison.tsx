@@ -9,7 +9,7 @@ import {
   Toolbar,
 } from '../../../kit/ui/index.ts'
 import { BusinessSearchTypeSelect } from '../search/BusinessSearch.tsx'
-import { useMarketState, useMarketPanel } from '../useMarket.ts'
+import { useMarketState, useMarket } from '../useMarket.ts'
 import { OpenedAreaComparison } from './OpenedAreaComparison.tsx'
 import { canStartAreaComparison, requestAreaComparison } from './areas.ts'
 
@@ -34,7 +34,7 @@ const FOCUSES = [
 ] as const
 
 function AreaComparisonForm() {
-  const market = useMarketPanel()
+  const market = useMarket()
   const action = useActionRunner()
   const form = useMarketState(({ comparisonForm }) => comparisonForm)
   const startAreaComparison = () =>
@@ -44,9 +44,9 @@ function AreaComparisonForm() {
           'Enter your service and one to five cities or ZIPs, separated by semicolons.',
         )
       // `openNewAreaComparison` only opens the comparison if this form is still open.
-      const stateAtStart = market.store.getState()
+      const stateWhenSubmitted = market.store.getState()
       const { id } = await requestAreaComparison(form, await market.waitForCompanyId())
-      market.openNewAreaComparison(id, stateAtStart)
+      market.openNewAreaComparison(id, stateWhenSubmitted)
     })
   const field = bindFields(form, market.changeComparisonForm)
   return (

@@ -4,12 +4,12 @@ import { Button, IconButton, NewTabLink, Toolbar } from '../../../kit/ui/index.t
 import { getMapTileUrl } from '../hosts.ts'
 import {
   getZoomToFitBoundary,
-  HEIGHT,
+  MAP_HEIGHT,
   getMapView,
   MAX_ZOOM,
   MIN_ZOOM,
   TILE_SIZE,
-  WIDTH,
+  MAP_WIDTH,
   type Boundary,
 } from './boundary.ts'
 
@@ -42,12 +42,12 @@ export function BoundaryMap({ boundary, zip }: { boundary: Boundary; zip: string
         <small>ZIP {zip}</small>
       </Toolbar>
       <svg
-        viewBox={`0 0 ${WIDTH} ${HEIGHT}`}
+        viewBox={`0 0 ${MAP_WIDTH} ${MAP_HEIGHT}`}
         role="img"
         aria-label={`Census ZIP area ${zip} boundary map`}
       >
         <clipPath id={clipId}>
-          <rect width={WIDTH} height={HEIGHT} />
+          <rect width={MAP_WIDTH} height={MAP_HEIGHT} />
         </clipPath>
         <g clipPath={`url(#${clipId})`}>
           {hasTiles &&

@@ -24,6 +24,7 @@ import { ZipAreaCard } from './ZipAreaCard.tsx'
 export function OpenedAreaComparison({ id, onAsk }: { id: number; onAsk: (text: string) => void }) {
   const load = useLoadRecord(['market area', id], (signal) => loadAreaComparison(id, signal))
   const [isPollingFailed, setPollingFailed] = useState(false)
+  // This doesn't call `load.reload`, because a failed check of the progress has its own notice.
   usePoll(
     async (signal) => {
       try {

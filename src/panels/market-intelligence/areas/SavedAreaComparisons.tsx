@@ -3,7 +3,7 @@ import { House } from 'lucide-react'
 import { usePagedList } from '../../../kit/data/index.ts'
 import { HintText, List, LoadMoreAtListEnd, ListOrStatus, Row } from '../../../kit/ui/index.ts'
 import { formatCountWithNoun } from '../../../lib/text.ts'
-import { useMarketState, useMarketPanel } from '../useMarket.ts'
+import { useMarketState, useMarket } from '../useMarket.ts'
 import { loadSavedAreaComparisons } from './areas.ts'
 
 const STATES: Record<string, string> = {
@@ -14,7 +14,7 @@ const STATES: Record<string, string> = {
 
 /** Lists the saved comparisons of residential areas. */
 export function SavedAreaComparisons() {
-  const market = useMarketPanel()
+  const market = useMarket()
   const companyId = useMarketState((state) => state.companyId)
   const list = usePagedList(
     ['market areas', companyId],

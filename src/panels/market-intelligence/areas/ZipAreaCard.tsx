@@ -35,11 +35,11 @@ const SMALL_AREA_HOUSEHOLDS = 100
 export function ZipAreaCard(props: AreaCardProps) {
   const { area, researchId, comparisonResult, isSaved, isSaving, onSave, onPlan } = props
   const { zip, households } = area
-  const [isOpened, setOpened] = useState(false)
+  const [hasBeenOpened, setHasBeenOpened] = useState(false)
   const { place, profile, isLoading, error, detailsLoad } = useAreaDetails(
     area,
     researchId,
-    isOpened,
+    hasBeenOpened,
   )
   const warnings = detailsLoad.data?.warnings ?? []
   const isPhone = useIsPhone()
@@ -59,8 +59,8 @@ export function ZipAreaCard(props: AreaCardProps) {
         {...(!isPhone && { endContent: olderHomesText })}
         mountOnOpen
         onOpen={() => {
-          setOpened(true)
-          if (isOpened && detailsLoad.error) void detailsLoad.reload()
+          setHasBeenOpened(true)
+          if (hasBeenOpened && detailsLoad.error) void detailsLoad.reload()
         }}
       >
         {(error || warnings.length > 0) && (

@@ -13,7 +13,7 @@ import {
   type Read,
 } from '../../../lib/read.ts'
 import { path } from '../../../lib/urls.ts'
-import { marketRequest, write } from '../client.ts'
+import { marketRequest, idempotentRequest } from '../client.ts'
 import { readBoundary } from './boundary.ts'
 
 const readPlace = object({ label: text, description: text })
@@ -144,7 +144,7 @@ export async function loadSavedAreaComparisons(company_id: number | null, page: 
 }
 
 export const requestAreaComparison = async (form: ComparisonForm, company_id: number | null) => {
-  const { research } = await write.create(
+  const { research } = await idempotentRequest.create(
     '/api/mi/residential',
     {
       service: form.service.trim(),
@@ -160,7 +160,7 @@ export const requestAreaComparison = async (form: ComparisonForm, company_id: nu
 
 export async function saveOrRemoveArea(comparisonId: number, zip: string, shouldSave: boolean) {
   const address = path`/api/mi/residential/${comparisonId}/areas`
-  const answer = await write.update(
+  const answer = await idempotentRequest.update(
     address,
     { zip, saved: shouldSave },
     { read: object({ saved_zips: list(textId) }) },

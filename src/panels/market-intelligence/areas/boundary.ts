@@ -29,8 +29,8 @@ export interface Boundary {
   limits?: string
 }
 
-export const WIDTH = 600
-export const HEIGHT = 320
+export const MAP_WIDTH = 600
+export const MAP_HEIGHT = 320
 /** Minimum space around the area, left and right together. */
 const HORIZONTAL_MARGIN = 60
 /** Minimum space around the area, above and below together. */
@@ -56,8 +56,8 @@ export function getZoomToFitBoundary({ bounds: [west, south, east, north] }: Bou
   for (let zoom = MAX_INITIAL_ZOOM; zoom > MIN_ZOOM; zoom--) {
     const [left, top] = toWorldPixel(west, north, zoom)
     const [right, bottom] = toWorldPixel(east, south, zoom)
-    const isWidthFitting = right - left < WIDTH - HORIZONTAL_MARGIN
-    const isHeightFitting = bottom - top < HEIGHT - VERTICAL_MARGIN
+    const isWidthFitting = right - left < MAP_WIDTH - HORIZONTAL_MARGIN
+    const isHeightFitting = bottom - top < MAP_HEIGHT - VERTICAL_MARGIN
     if (isWidthFitting && isHeightFitting) return zoom
   }
   return MIN_ZOOM
@@ -76,11 +76,11 @@ export function getMapView({ bounds, rings }: Boundary, zoom: number): MapView {
   const [west, south, east, north] = bounds
   const [x1, y1] = toWorldPixel(west, north, zoom)
   const [x2, y2] = toWorldPixel(east, south, zoom)
-  const mapLeft = (x1 + x2) / 2 - WIDTH / 2
-  const mapTop = (y1 + y2) / 2 - HEIGHT / 2
+  const mapLeft = (x1 + x2) / 2 - MAP_WIDTH / 2
+  const mapTop = (y1 + y2) / 2 - MAP_HEIGHT / 2
   const lastTile = 2 ** zoom - 1
-  const columns = getTileIndexesInRange(mapLeft, WIDTH, lastTile)
-  const tiles = getTileIndexesInRange(mapTop, HEIGHT, lastTile).flatMap((row) =>
+  const columns = getTileIndexesInRange(mapLeft, MAP_WIDTH, lastTile)
+  const tiles = getTileIndexesInRange(mapTop, MAP_HEIGHT, lastTile).flatMap((row) =>
     columns.map((column) => ({
       column,
       row,

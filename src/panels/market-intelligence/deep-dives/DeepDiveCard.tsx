@@ -41,9 +41,9 @@ export function DeepDiveCard({ deepDive, isPhone, shouldScrollIntoView }: DeepDi
   const companyName = useMarketState(getResearchCompanyName)
   const { name, city, state, website, google_rating, raw_report, research_focus } = deepDive
   const { top_keywords: rankings, ad_keywords: ads, site_technologies: technologies } = deepDive
-  const { media_mentions: mentions, content_analysis: content } = deepDive
+  const { media_mentions: mentions, content_analysis: contentAnalysis } = deepDive
   const networks = Object.entries(deepDive.social_activity)
-  const isSampled = content.article_sample_count !== undefined
+  const isSampled = contentAnalysis.article_sample_count !== undefined
   const blocks: { title: string; hasContent: boolean; content: ReactNode }[] = [
     {
       title: 'Sampled keyword rankings',
@@ -100,7 +100,7 @@ export function DeepDiveCard({ deepDive, isPhone, shouldScrollIntoView }: DeepDi
         <StatisticCard label="Sampled keyword rankings" value={rankings.length} />
         <StatisticCard
           label={isSampled ? 'On-site articles found' : 'Historical search estimate'}
-          value={content.article_sample_count ?? content.blog_post_count ?? '—'}
+          value={contentAnalysis.article_sample_count ?? contentAnalysis.blog_post_count ?? '—'}
         />
       </StatisticCards>
       {blocks

@@ -2,7 +2,7 @@ import { Button } from '../../../kit/ui/index.ts'
 import { formatCountWithNoun } from '../../../lib/text.ts'
 import type { BusinessEntry } from '../businesses.ts'
 import type { DeepDive } from '../records.ts'
-import { useMarketPanel, useSearchTabState } from '../useMarket.ts'
+import { useMarket, useSearchTabState } from '../useMarket.ts'
 import { DeepDiveCard } from './DeepDiveCard.tsx'
 import { findDeepDiveForBusiness } from './deepDives.ts'
 
@@ -14,7 +14,7 @@ interface DeepDiveListProps {
 
 /** Shows all deep dives of a list, and scrolls to that of the expanded business. */
 export function DeepDiveList({ entries, deepDives, isPhone }: DeepDiveListProps) {
-  const market = useMarketPanel()
+  const market = useMarket()
   const expandedKey = useSearchTabState((searchTab) => searchTab.expandedKey)
   const expandedEntry = entries.find(({ key }) => key === expandedKey)
   const deepDiveOfExpandedBusiness =

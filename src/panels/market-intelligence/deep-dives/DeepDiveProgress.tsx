@@ -6,7 +6,7 @@ import { isRequestOutcomeUnknown } from '../../../lib/retryIds.ts'
 import { loadDeepDiveProgress, type DeepDiveStatus } from '../requests.ts'
 import type { DeepDiveRun, SearchTab } from '../search/searchTab.ts'
 import { getSearchTabName } from '../state.ts'
-import { useMarketState, useMarketPanel } from '../useMarket.ts'
+import { useMarketState, useMarket } from '../useMarket.ts'
 
 const TITLE = 'Deep Dive Analysis Running'
 
@@ -21,7 +21,7 @@ interface DiveProgressProps {
  * while the deep dive's list, company and research question are selected.
  */
 export function DeepDiveProgress({ run, onDone }: DiveProgressProps) {
-  const market = useMarketPanel()
+  const market = useMarket()
   const tabName = useMarketState(getSearchTabName)
   /** Changes nothing and returns false if the user has started another deep dive since. */
   const updateTab = (changes: Partial<SearchTab>): boolean =>

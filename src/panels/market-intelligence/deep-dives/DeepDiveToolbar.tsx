@@ -2,7 +2,7 @@ import { Button, SelectionBar, useIsPhone } from '../../../kit/ui/index.ts'
 import type { BusinessEntry } from '../businesses.ts'
 import type { DeepDive } from '../records.ts'
 import { useBusinessSelection } from '../results/useBusinessSelection.ts'
-import { useMarketPanel } from '../useMarket.ts'
+import { useMarket } from '../useMarket.ts'
 import { startDeepDives } from './startDeepDives.ts'
 
 interface DeepDiveToolbarProps {
@@ -12,7 +12,7 @@ interface DeepDiveToolbarProps {
 
 /** Toolbar to select businesses of a list and to start deep dives into them. */
 export function DeepDiveToolbar({ entries, deepDives }: DeepDiveToolbarProps) {
-  const market = useMarketPanel()
+  const market = useMarket()
   const isPhone = useIsPhone()
   const selection = useBusinessSelection()
   const selectedBusinessIds = entries.flatMap(({ key, business }) =>

@@ -2,7 +2,7 @@ import { useState } from 'react'
 import { Button, Popover, SelectField, TextField } from '../../../kit/ui/index.ts'
 import { truncateWithEllipsis } from '../../../lib/text.ts'
 import { getResearchCompanyName } from '../state.ts'
-import { useMarketState, useMarketPanel, useSearchTabState } from '../useMarket.ts'
+import { useMarketState, useMarket, useSearchTabState } from '../useMarket.ts'
 
 /**
  * Lets the user enter the question that a deep dive should answer about businesses, or reuse a
@@ -13,7 +13,7 @@ export function ResearchQuestionChooser({
 }: {
   earlierQuestions: readonly string[]
 }) {
-  const market = useMarketPanel()
+  const market = useMarket()
   const companyName = useMarketState(getResearchCompanyName)
   const researchQuestion = useSearchTabState((searchTab) => searchTab.researchQuestion)
   const [button, setButton] = useState<HTMLButtonElement | null>(null)

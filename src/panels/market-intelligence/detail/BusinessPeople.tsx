@@ -3,7 +3,7 @@ import { useIncrementallyRenderedList, useSelection } from '../../../kit/data/in
 import { Badge, Button, HelpTrigger, LoadMoreAtListEnd, Toolbar } from '../../../kit/ui/index.ts'
 import { getTeamMembersWithContacts } from '../results/contacts.ts'
 import { ContactLookupNotices } from '../runs/ResearchRunNotices.tsx'
-import { useMarketState, useMarketPanel } from '../useMarket.ts'
+import { useMarketState, useMarket } from '../useMarket.ts'
 import { CONTACT_LOOKUP_OPTIONS, MAX_LOOKUPS, type ContactLookupOption } from './contactLookup.ts'
 import { getPersonKey } from './people.ts'
 import { ActionResultMessage } from './ActionResultMessage.tsx'
@@ -106,7 +106,7 @@ export function BusinessPeople(props: PeopleProps) {
  * about their contact lookups above the list, because `ContactLookupNotices` shows them here.
  */
 function useReportPeopleVisible(businessId: number, isVisible: boolean) {
-  const market = useMarketPanel()
+  const market = useMarket()
   useEffect(() => {
     if (!isVisible) return undefined
     market.setPeopleVisible(businessId, true)

@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { Button, Select, Toolbar } from '../../../kit/ui/index.ts'
-import { write } from '../client.ts'
+import { idempotentRequest } from '../client.ts'
 import { readPeopleSearchResponse, summarizePeopleSearch } from './peopleSearch.ts'
 import type { BusinessActions } from './useBusinessActions.ts'
 
@@ -15,7 +15,7 @@ export function BusinessPeopleSearch({ businessActions }: { businessActions: Bus
   const searchPeople = (page: number) =>
     runner.run({ name: 'search-people', messageKey: 'search-people' }, async () => {
       const body = { page, decision_makers: peopleScope === 'decision' }
-      const response = await write.create(`${businessActions.resultUrl}/people`, body, {
+      const response = await idempotentRequest.create(`${businessActions.resultUrl}/people`, body, {
         read: readPeopleSearchResponse,
       })
       const hasMore = Boolean(response.has_more)

@@ -30,7 +30,7 @@ export function PhoneBusinessDetails({
   onStartDeepResearch,
 }: PhoneBusinessProps) {
   const { business, runner, savePreview, loadSavePreview, hasLoadError } = businessActions
-  const { expandedSection, setExpandedSection, isSavePreviewOpen, setSavePreviewOpen } =
+  const { expandedSection, setExpandedSection, isPeopleSavePreviewOpen, setPeopleSavePreviewOpen } =
     useExpandedPhoneSection(businessActions)
   const hasLead = Boolean(business.saved_lead_id || savePreview?.lead)
   const toggleSection = (name: PhoneSectionName) => {
@@ -39,14 +39,14 @@ export function PhoneBusinessDetails({
     // While another action is running, the section shows a button for this instead.
     const canLoadSavePreview = !savePreview && !runner.busy
     if (isExpanding && name === 'lead' && canLoadSavePreview)
-      void loadSavePreview('lead-load-error')
+      void loadSavePreview({ errorKey: 'lead-load-error' })
   }
   const showPeopleSavePreview = () => {
     setExpandedSection('people')
-    setSavePreviewOpen(true)
+    setPeopleSavePreviewOpen(true)
     // After a failure, the section would show the old error instead of the options.
     if (!savePreview || hasLoadError('contacts-load-error'))
-      void loadSavePreview('contacts-load-error')
+      void loadSavePreview({ errorKey: 'contacts-load-error' })
   }
   const renderSection = (name: PhoneSectionName, title: string, content: ReactNode) => (
     <PhoneSection
@@ -72,9 +72,9 @@ export function PhoneBusinessDetails({
           businessActions={businessActions}
           isForLeads={isForLeads}
           isVisible={isBusinessExpanded && expandedSection === 'people'}
-          isSavePreviewOpen={isSavePreviewOpen}
+          isSavePreviewOpen={isPeopleSavePreviewOpen}
           onOpenSavePreview={showPeopleSavePreview}
-          onCloseSavePreview={() => setSavePreviewOpen(false)}
+          onCloseSavePreview={() => setPeopleSavePreviewOpen(false)}
         />,
       )}
       {renderSection(

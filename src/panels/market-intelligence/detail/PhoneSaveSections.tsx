@@ -27,7 +27,7 @@ export function SavePeopleSection({ businessActions, isForLeads, onBack }: SaveP
       <ActionResultMessage
         runner={runner}
         messageKey="contacts-load-error"
-        onRetry={() => void loadSavePreview('contacts-load-error')}
+        onRetry={() => void loadSavePreview({ errorKey: 'contacts-load-error' })}
       />
       {savePreview && !isSavePreviewLoading && !hasLoadError('contacts-load-error') && (
         <>
@@ -51,7 +51,7 @@ export function SavePeopleSection({ businessActions, isForLeads, onBack }: SaveP
 export function SaveLeadSection({ businessActions }: { businessActions: BusinessActions }) {
   const { runner, savePreview, isSavePreviewLoading, loadSavePreview, hasLoadError } =
     businessActions
-  const loadLeadOptions = () => void loadSavePreview('lead-load-error')
+  const loadLeadOptions = () => void loadSavePreview({ errorKey: 'lead-load-error' })
   if (isSavePreviewLoading) return <Skeleton label="Loading Lead Tracker options…" />
   if (hasLoadError('lead-load-error'))
     return (

@@ -11,7 +11,7 @@ import {
   BusinessCheckbox,
   getBusinessRowContent,
 } from '../results/businessRowParts.tsx'
-import { useMarketPanel } from '../useMarket.ts'
+import { useMarket } from '../useMarket.ts'
 import { PhoneBusinessDetails } from './PhoneBusinessDetails.tsx'
 import { useBusinessActions, type BusinessActions } from './useBusinessActions.ts'
 import { useExpandedSections, type ExpandedSections } from './useExpandedSections.ts'
@@ -60,6 +60,8 @@ export const SavedBusiness = memo(function SavedBusiness(props: SavedBusinessPro
         isSaved && <BusinessRowButtons businessActions={businessActions} sections={sections} />
       }
       isExpandable
+      // `expanded` is only about the business's own details. `isCollapsed` hides everything below
+      // the row.
       expanded={sections.isBusinessExpanded}
       onOpen={sections.toggleBusiness}
       isCollapsed={!areDetailsVisible}
@@ -94,7 +96,7 @@ function BusinessDetails({
   onStartDeepResearch,
 }: BusinessDetailsProps) {
   const { business, isPhone } = businessActions
-  const market = useMarketPanel()
+  const market = useMarket()
   const sharedProps = {
     businessActions,
     isForLeads,
@@ -142,7 +144,7 @@ function BusinessRowButtons({
         busy={isSavePreviewLoading}
         disabled={runner.busy}
         onClick={() =>
-          void loadSavePreview('save-preview-load-error').then((hasLoaded) => {
+          void loadSavePreview({ errorKey: 'save-preview-load-error' }).then((hasLoaded) => {
             if (hasLoaded) sections.closeResearchOptions()
           })
         }

@@ -57,7 +57,7 @@ export function WideBusinessDetails({
           businessActions={businessActions}
           isForLeads={isForLeads}
           isVisible={sections.arePeopleOpen}
-          onOpenSavePreview={() => void loadSavePreview('save-preview-load-error')}
+          onOpenSavePreview={() => void loadSavePreview({ errorKey: 'save-preview-load-error' })}
         />
       </CollapsibleBusinessSection>
       <CollapsibleBusinessSection

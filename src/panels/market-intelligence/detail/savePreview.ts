@@ -60,12 +60,12 @@ export interface FieldChoice {
  * Returns the fields of a lead or contact for which there is a new value. Empty values never
  * replace existing ones.
  */
-export const getProposedChanges = (proposed: Fields, current: Fields): FieldChoice[] =>
+export const getProposedChanges = (proposed: Fields, existing: Fields): FieldChoice[] =>
   Object.entries(proposed)
     .map(([field, value]) => ({
       field,
       label: field.replaceAll('_', ' '),
-      currentValue: formatFieldValue(current[field]),
+      currentValue: formatFieldValue(existing[field]),
       newValue: formatFieldValue(value),
     }))
     .filter(({ currentValue, newValue }) => newValue !== '' && newValue !== currentValue)

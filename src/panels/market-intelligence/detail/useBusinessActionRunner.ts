@@ -1,7 +1,7 @@
 import { useActionRunner, useStore } from '../../../kit/data/index.ts'
 import { useToast } from '../../../kit/ui/index.ts'
 import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
-import { useMarketPanel } from '../useMarket.ts'
+import { useMarket } from '../useMarket.ts'
 import type { BusinessActionName, BusinessMessageKey } from './businessActionStores.ts'
 
 export type BusinessActionRunner = ReturnType<typeof useBusinessActionRunner>
@@ -21,7 +21,7 @@ interface ActionOptions {
 export function useBusinessActionRunner(businessId: number) {
   // This store is kept while the business is closed, so a running action and its message are still
   // displayed when the user opens the business again.
-  const store = useMarketPanel().getBusinessActionStore(businessId)
+  const store = useMarket().getBusinessActionStore(businessId)
   const { runningAction, messages } = useStore(store)
   // The panel's action runner reloads the list if an action fails because someone else has deleted or
   // changed the business. Its state isn't used, because it is lost when the business is closed.

@@ -3,8 +3,8 @@ import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
 import { flag, object, text } from '../../../lib/read.ts'
 import { path } from '../../../lib/urls.ts'
 import type { Business, Person, ProviderMatch } from '../records.ts'
-import { write } from '../client.ts'
-import { useMarketPanel, useSearchTabState } from '../useMarket.ts'
+import { idempotentRequest } from '../client.ts'
+import { useMarket, useSearchTabState } from '../useMarket.ts'
 import { getPersonKey } from './people.ts'
 import { useBusinessActionRunner } from './useBusinessActionRunner.ts'
 import { useBusinessSave } from './useBusinessSave.ts'
@@ -21,7 +21,7 @@ export interface BusinessActionOptions {
 /** Actions for a business in a saved list: running them, saving the business, and more research. */
 export function useBusinessActions(options: BusinessActionOptions) {
   const { business, reload } = options
-  const market = useMarketPanel()
+  const market = useMarket()
   const listId = useSearchTabState((searchTab) => searchTab.listId)
   // Without an id, there are no buttons for these actions, so 0 is never sent.
   const businessId = business.id ?? 0
@@ -38,7 +38,7 @@ export function useBusinessActions(options: BusinessActionOptions) {
     async refreshDetails() {
       if (!confirmAction(CONFIRM_REFRESH_DETAILS)) return
       await runner.run({ name: 'refresh-details', messageKey: 'research' }, async () => {
-        await write.create(`${resultUrl}/re-enrich`)
+        await idempotentRequest.create(`${resultUrl}/re-enrich`)
         market.showListProgress(listId, 'Re-enriching single result...', 1)
         runner.setAndAnnounceMessage(
           'research',
@@ -51,7 +51,7 @@ export function useBusinessActions(options: BusinessActionOptions) {
     async fillDataGaps() {
       if (!confirmAction(CONFIRM_FILL_DATA_GAPS)) return
       await runner.run({ name: 'fill-data-gaps', messageKey: 'research' }, async () => {
-        const { message, post_write_verified, status } = await write.create(
+        const { message, post_write_verified, status } = await idempotentRequest.create(
           `${resultUrl}/apollo-enhance`,
           {},
           { requestIdIn: 'body', read: readDataGapsResponse },
@@ -75,7 +75,7 @@ export function useBusinessActions(options: BusinessActionOptions) {
       return runner.run({ name: `accept-match:${personKey}` }, async () => {
         runner.setMessage(messageKey, null)
         try {
-          const { message } = await write.create(
+          const { message } = await idempotentRequest.create(
             `${resultUrl}/apollo-review/accept`,
             { expected_review: match.sent },
             { read: object({ message: text }) },

@@ -1,5 +1,5 @@
 import { object, text } from '../../../lib/read.ts'
-import { write } from '../client.ts'
+import { idempotentRequest } from '../client.ts'
 import type { SaveKey } from './businessActionStores.ts'
 import type { ContactProposal, SaveTarget } from './savePreview.ts'
 import type { BusinessActionOptions } from './useBusinessActions.ts'
@@ -29,7 +29,7 @@ export function useBusinessSave(
     const saveKey: SaveKey = contact ? `contact:${contact.key}` : 'lead'
     const subject = contact?.name ?? business.name ?? 'The business'
     await runner.run({ name: saveKey, messageKey: saveKey, subject }, async () => {
-      const response = await write.create(
+      const response = await idempotentRequest.create(
         saveUrl,
         {
           target,

@@ -1,8 +1,8 @@
 import { confirmAction } from '../../../kit/ui/index.ts'
 import type { Person } from '../records.ts'
-import { write } from '../client.ts'
+import { idempotentRequest } from '../client.ts'
 import type { PersonContacts } from '../results/contactDetail.ts'
-import { useMarketPanel } from '../useMarket.ts'
+import { useMarket } from '../useMarket.ts'
 import {
   lookUpContactDetails,
   getContactLookupConfirmationText,
@@ -20,7 +20,7 @@ export function useContactLookup(
   { runner, resultUrl, reload }: BusinessActions,
   onLookedUp: (person: Person) => void,
 ) {
-  const market = useMarketPanel()
+  const market = useMarket()
   return async (selected: readonly PersonContacts[], option: ContactLookupOption) => {
     if (runner.busy || !confirmAction(getContactLookupConfirmationText(selected.length, option)))
       return
@@ -29,7 +29,7 @@ export function useContactLookup(
     await runner.run({ name: 'look-up-contacts' }, async () => {
       await lookUpContactDetails(people, option, {
         send: (body) =>
-          write.create(`${resultUrl}/apollo-reveal`, body, {
+          idempotentRequest.create(`${resultUrl}/apollo-reveal`, body, {
             requestIdIn: 'body',
             read: readContactLookupResponse,
           }),

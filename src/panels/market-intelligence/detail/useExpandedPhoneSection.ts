@@ -15,10 +15,10 @@ export function useExpandedPhoneSection({ business, runner }: BusinessActions) {
   const [expandedSection, setExpandedSection] = useState<PhoneSectionName | null>(
     isPeopleSectionFirst ? 'people' : 'overview',
   )
-  const [isSavePreviewOpen, setSavePreviewOpen] = useState(false)
+  const [isPeopleSavePreviewOpen, setPeopleSavePreviewOpen] = useState(false)
   useResetSectionsOnReopen(noticeClickTime, () => {
     setExpandedSection('people')
-    setSavePreviewOpen(false)
+    setPeopleSavePreviewOpen(false)
   })
-  return { expandedSection, setExpandedSection, isSavePreviewOpen, setSavePreviewOpen }
+  return { expandedSection, setExpandedSection, isPeopleSavePreviewOpen, setPeopleSavePreviewOpen }
 }

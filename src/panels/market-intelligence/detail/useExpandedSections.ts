@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { useMarketPanel, useSearchTabState } from '../useMarket.ts'
+import { useMarket, useSearchTabState } from '../useMarket.ts'
 import { useNoticeClickTime, useResetSectionsOnReopen } from './openedFromNotice.ts'
 import type { BusinessActions } from './useBusinessActions.ts'
 
@@ -15,7 +15,7 @@ export function useExpandedSections(
   businessKey: string,
   { business, runner, savePreview }: BusinessActions,
 ) {
-  const market = useMarketPanel()
+  const market = useMarket()
   const isBusinessExpanded = useSearchTabState(({ expandedKey }) => expandedKey === businessKey)
   const noticeClickTime = useNoticeClickTime(business.id)
   const arePeopleInitiallyOpen = noticeClickTime !== null || runner.hasContactLookupStatus

@@ -31,7 +31,7 @@ export function useSavePreview(
     /** Increases each time the user opens the preview, which then scrolls into view again. */
     savePreviewLoadCount,
     /** Opens the preview. Returns whether it has loaded. If not, the error appears under `errorKey`. */
-    loadSavePreview: (errorKey: LoadErrorKey) =>
+    loadSavePreview: ({ errorKey }: { errorKey: LoadErrorKey }) =>
       runner.run({ name: 'load-save-preview', messageKey: errorKey }, async () => {
         await refreshSavePreview()
         setSavePreviewLoadCount((count) => count + 1)

@@ -1,5 +1,5 @@
 import { dictionary, list, number, object, text, textId, type Read } from '../../../lib/read.ts'
-import { marketRequest, write } from '../client.ts'
+import { marketRequest, idempotentRequest } from '../client.ts'
 import { readSavedListId } from '../requests.ts'
 
 export const IMPORT_FIELDS = [
@@ -53,7 +53,12 @@ export async function importFile(file: File, columns: ColumnMap): Promise<number
   const identity = { name: file.name, size: file.size, changed: file.lastModified, columns }
   const form = createCsvFormData(file)
   form.set('column_map', JSON.stringify(columns))
-  const { job_id: listId } = await write.upload('/api/mi/import', form, identity, readSavedListId)
+  const { job_id: listId } = await idempotentRequest.upload(
+    '/api/mi/import',
+    form,
+    identity,
+    readSavedListId,
+  )
   return listId
 }
 

@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { useActionRunner } from '../../../kit/data/index.ts'
-import { useMarketPanel } from '../useMarket.ts'
+import { useMarket } from '../useMarket.ts'
 import {
   importFile,
   loadCsvPreview,
@@ -16,7 +16,7 @@ export type ImportState = ReturnType<typeof useBusinessCsvImport>
  * switches to another tab.
  */
 export function useBusinessCsvImport() {
-  const market = useMarketPanel()
+  const market = useMarket()
   const action = useActionRunner()
   const [file, setFile] = useState<File | null>(null)
   const [preview, setPreview] = useState<ImportPreview | null>(null)

@@ -72,7 +72,8 @@ export function OpenedVisitList({ visitLists, busy }: VisitsProps) {
   return (
     <section className="qv-market-visits" aria-label={title}>
       {/* The button that opened the list or the page may be far below. So this `ref` function scrolls
-          to the top of the list. Each page has its own `key`, which remounts the header. */}
+          to the top of the list. `NearbyBusinessSearch` gives each page its own `key`, which
+          remounts the header. */}
       <header ref={expandAncestorsAndScroll}>
         <h4>{title}</h4>
         <span>{formatCountWithNoun(total, 'business', 'businesses')}</span>

@@ -17,15 +17,15 @@ export function createNearbyActions({ setState }: MarketStore) {
     prospecting: createLatestRequestTracker(),
     competitive: createLatestRequestTracker(),
   }
-  const changeNearbySearch = (mode: Mode, changes: Partial<NearbySearchState>) =>
+  const changeNearbySearchState = (mode: Mode, changes: Partial<NearbySearchState>) =>
     setState(({ nearby }) => ({ nearby: { ...nearby, [mode]: { ...nearby[mode], ...changes } } }))
 
   return {
     nearbyRequests,
-    changeNearbySearch,
+    changeNearbySearchState,
     resetNearbySearch(mode: Mode) {
       nearbyRequests[mode].invalidate()
-      changeNearbySearch(mode, NEW_NEARBY_SEARCH)
+      changeNearbySearchState(mode, NEW_NEARBY_SEARCH)
     },
     /** Removes the address and the results, because they belong to the previous company. */
     resetNearbySearchesForOtherCompany() {

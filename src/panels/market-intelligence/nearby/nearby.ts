@@ -14,7 +14,7 @@ import {
   type Read,
   type Reader,
 } from '../../../lib/read.ts'
-import { marketRequest, write } from '../client.ts'
+import { marketRequest, idempotentRequest } from '../client.ts'
 import { readSavedListId, type Mode } from '../requests.ts'
 
 export interface Point {
@@ -29,7 +29,7 @@ export interface StartingPoint extends Point {
 
 /**
  * Returns a reader for a latitude or longitude. The reader only accepts values from `-max` to `max`
- * degrees.
+ * degrees. A location without valid coordinates is left out.
  */
 const createCoordinateReader = (max: number) => (value: unknown) => {
   const parsed = optional(number)(value)
@@ -145,7 +145,7 @@ export const saveNearbyResults = ({
   company_id?: number | undefined
   mode: Mode
 }) =>
-  write.create(
+  idempotentRequest.create(
     SAVE_URL,
     { results: results.map(({ sent }) => sent), ...others },
     { ...SAVE_OPTIONS, read: readSavedListId },

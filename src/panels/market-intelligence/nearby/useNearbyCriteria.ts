@@ -1,6 +1,6 @@
 import { useLoad } from '../../../kit/data/index.ts'
 import type { Mode } from '../requests.ts'
-import { useMarketPanel, useMarketState } from '../useMarket.ts'
+import { useMarket, useMarketState } from '../useMarket.ts'
 import { isValidSearchRadius, type NearbySearchState } from './nearbySearchState.ts'
 import { loadNearbySearchConfig, loadSuggestedTypes } from './nearby.ts'
 import type { NearbyRequestRunner } from './useNearbyRequestRunner.ts'
@@ -10,7 +10,7 @@ export type NearbyCriteria = ReturnType<typeof useNearbyCriteria>
 
 /** The criteria of a nearby search: where to search, how far, and for which types of businesses. */
 export function useNearbyCriteria(mode: Mode, runner: NearbyRequestRunner) {
-  const market = useMarketPanel()
+  const market = useMarket()
   const companyId = useMarketState((state) => state.companyId)
   const config = useLoad(['market nearby', companyId], () => loadNearbySearchConfig(companyId), {
     keepPreviousData: true,
@@ -23,11 +23,11 @@ export function useNearbyCriteria(mode: Mode, runner: NearbyRequestRunner) {
   /**
    * Changes values that affect which businesses are found. The results are then marked as outdated,
    * and responses to pending requests are ignored. Change all other values with
-   * `market.changeNearbySearch`.
+   * `market.changeNearbySearchState`.
    */
   const changeCriteria = (changes: Partial<NearbySearchState>) => {
     requestTracker.invalidate()
-    market.changeNearbySearch(mode, { ...changes, haveCriteriaChanged: true })
+    market.changeNearbySearchState(mode, { ...changes, haveCriteriaChanged: true })
   }
   const startingPointInput = useStartingPoint({
     mode,
@@ -51,12 +51,13 @@ export function useNearbyCriteria(mode: Mode, runner: NearbyRequestRunner) {
           : { miles, isCustomDistance: false },
       ),
     /** The search doesn't use this text, only the suggestions do. */
-    changeGoal: (goal: string) => market.changeNearbySearch(mode, { goal, suggestedTypes: null }),
+    changeGoal: (goal: string) =>
+      market.changeNearbySearchState(mode, { goal, suggestedTypes: null }),
     suggestTypes: () =>
       runner.runWithProgressText('Suggesting business types…', async () => {
         const isCurrent = requestTracker.start()
         const suggestedTypes = await loadSuggestedTypes(values.goal)
-        if (isCurrent()) market.changeNearbySearch(mode, { suggestedTypes })
+        if (isCurrent()) market.changeNearbySearchState(mode, { suggestedTypes })
       }),
   }
 }

@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import { useSelection } from '../../../kit/data/index.ts'
 import type { Mode } from '../requests.ts'
-import { useMarketPanel, useMarketState } from '../useMarket.ts'
+import { useMarket, useMarketState } from '../useMarket.ts'
 import { isValidSearchRadius } from './nearbySearchState.ts'
 import { saveNearbyResults, searchNearbyBusinesses, type Place } from './nearby.ts'
 import type { NearbyCriteria } from './useNearbyCriteria.ts'
@@ -17,7 +17,7 @@ export function useNearbySearch(
   criteria: NearbyCriteria,
   { runWithProgressText }: NearbyRequestRunner,
 ) {
-  const market = useMarketPanel()
+  const market = useMarket()
   // The panel's state contains the response, so that it is kept while another tab is open.
   const { searchResponse, haveCriteriaChanged } = useMarketState(({ nearby }) => nearby[mode])
   /** Number of completed searches. The panel scrolls to the results each time it increases. */
@@ -34,7 +34,7 @@ export function useNearbySearch(
     // The user has changed the criteria during the search.
     if (!isCurrent()) return
     selection.clear()
-    market.changeNearbySearch(mode, { searchResponse: response, haveCriteriaChanged: false })
+    market.changeNearbySearchState(mode, { searchResponse: response, haveCriteriaChanged: false })
     setSearchCount((count) => count + 1)
   }
 

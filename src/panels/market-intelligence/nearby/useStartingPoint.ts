@@ -1,7 +1,7 @@
 import { useEffect, useRef } from 'react'
 import { useToast } from '../../../kit/ui/index.ts'
 import type { Mode } from '../requests.ts'
-import { useMarketPanel, useMarketState } from '../useMarket.ts'
+import { useMarket, useMarketState } from '../useMarket.ts'
 import { isPresetDistance, type NearbySearchState } from './nearbySearchState.ts'
 import { findLocationsForAddress, type Point, type StartingPoint } from './nearby.ts'
 import type { NearbyRequestRunner } from './useNearbyRequestRunner.ts'
@@ -13,7 +13,7 @@ interface StartingPointOptions {
   companyAddress: string
   /**
    * Changes where to search. The results are then marked as outdated, and responses to pending
-   * requests are ignored. `market.changeNearbySearch` does neither.
+   * requests are ignored. `market.changeNearbySearchState` does neither.
    */
   changeCriteria: (changes: Partial<NearbySearchState>) => void
 }
@@ -24,7 +24,7 @@ interface StartingPointOptions {
  */
 export function useStartingPoint(options: StartingPointOptions) {
   const { mode, runner, companyAddress, changeCriteria } = options
-  const market = useMarketPanel()
+  const market = useMarket()
   const typedAddress = useMarketState(({ nearby }) => nearby[mode].address)
   const address = typedAddress ?? companyAddress
   const announce = useToast('screen-reader')
@@ -50,7 +50,7 @@ export function useStartingPoint(options: StartingPointOptions) {
     }
     // Display the matching locations, so that the user can choose one. Until then, the criteria stay
     // the same.
-    market.changeNearbySearch(mode, { matchingLocations })
+    market.changeNearbySearchState(mode, { matchingLocations })
     firstLocation.focusWhenIdle()
     return null
   }

@@ -94,11 +94,9 @@ export function useVisitLists({ runWithProgressText }: NearbyRequestRunner) {
       runWithProgressText('Saving visit details…', async () => {
         if (!openedList) return
         const details = visitEdits.getDetails(visit)
-        const savedVisit = await trackSave(
-          () => mergeAndSaveVisit({ listId: openedList.id, page, visit, details }),
-          // Only these details are being saved. Those of other visits stay unsaved.
-          details,
-        )
+        const saveVisit = () => mergeAndSaveVisit({ listId: openedList.id, page, visit, details })
+        // Only these details are being saved. Those of other visits stay unsaved.
+        const savedVisit = await trackSave(saveVisit, details)
         setOpenedList({
           ...openedList,
           items: openedList.items.map((other) =>

@@ -1,5 +1,5 @@
 import { idAsIs, list, number, object, oneOf, text, textId, type Read } from '../../../lib/read.ts'
-import { write } from '../client.ts'
+import { idempotentRequest } from '../client.ts'
 import { placeFields, requestNearby, SAVE_OPTIONS, SAVE_URL, type Place } from './nearby.ts'
 
 /** A business that the user wants to visit, with the status and notes of the visit. */
@@ -44,21 +44,21 @@ export const loadVisitList = (list_id: VisitList['id'], page: number) =>
 
 /** Saves places as a new list. `sent` is their original data, which the service expects unchanged. */
 export const saveVisitList = (title: string, places: readonly Place[]) =>
-  write.create(
+  idempotentRequest.create(
     SAVE_URL,
     { nearby_action: 'visit_save', title, results: places.map(({ sent }) => sent) },
     { ...SAVE_OPTIONS, read: object({ id: idAsIs }) },
   )
 
 export const deleteVisitList = (list_id: VisitList['id']) =>
-  write.update(
+  idempotentRequest.update(
     SAVE_URL,
     { nearby_action: 'visit_delete', list_id },
     { ...SAVE_OPTIONS, changedItem: list_id },
   )
 
 export const saveVisit = (list_id: VisitList['id'], { place_id, status, note }: Visit) =>
-  write.update(
+  idempotentRequest.update(
     SAVE_URL,
     { nearby_action: 'visit_update', list_id, place_id, status, note },
     { ...SAVE_OPTIONS, changedItem: [list_id, place_id] },

@@ -7,7 +7,8 @@ import {
   ToolWelcome,
 } from '../../../kit/ui/index.ts'
 import { REPORT_WELCOME } from '../intro.ts'
-import { useMarketState, useMarketPanel } from '../useMarket.ts'
+import { isReportPending } from '../state.ts'
+import { useMarketState, useMarket } from '../useMarket.ts'
 import { hasReportLocation, PURPOSES, type ReportForm } from './report.ts'
 import { MarketReportView } from './MarketReportView.tsx'
 
@@ -15,7 +16,7 @@ import { MarketReportView } from './MarketReportView.tsx'
 export function MarketReportTab() {
   const report = useMarketState(({ reports }) => reports.visibleReport)
   const error = useMarketState(({ reports }) => reports.error)
-  const isWaiting = useMarketState(({ reports }) => reports.requesting || reports.runId !== null)
+  const isWaiting = useMarketState(isReportPending)
   const errorNotice = error && <Notice tone="error">{error}</Notice>
   if (report)
     return (
@@ -48,7 +49,7 @@ function MarketReportProgress() {
 }
 
 function MarketReportForm({ isWaiting }: { isWaiting: boolean }) {
-  const market = useMarketPanel()
+  const market = useMarket()
   const form = useMarketState(({ reports }) => reports.form)
   const purpose = PURPOSES.find(({ value }) => value === form.purpose)
   const getFieldProps = (name: Exclude<keyof ReportForm, 'purpose'>) => ({

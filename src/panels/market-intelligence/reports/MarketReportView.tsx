@@ -13,7 +13,7 @@ import {
 import { titleCaseKey } from '../../../lib/text.ts'
 import { path, resolveAssetUrl } from '../../../lib/urls.ts'
 import { Rating } from '../results/Rating.tsx'
-import { useMarketState, useMarketPanel } from '../useMarket.ts'
+import { useMarketState, useMarket } from '../useMarket.ts'
 import { BarChart, DonutChart } from './charts.tsx'
 import type { Census, MarketReport } from './report.ts'
 import {
@@ -30,7 +30,7 @@ const MAX_NEARBY = 8
 
 /** Displays a market report about a place. */
 export function MarketReportView({ report }: { report: MarketReport }) {
-  const market = useMarketPanel()
+  const market = useMarket()
   const { target, report_id, map_url, walkability_score: walk, census, summary } = report
   const { competitors, competitor_count } = report
   const spending = getSpendingFigures(report)
@@ -155,7 +155,7 @@ function MarketReportBlock({ icon, title, heading = title, children }: ReportBlo
 
 /** The text of a market report, in collapsible sections. The first section is always expanded. */
 function ReportSummary({ summary }: { summary: string }) {
-  const market = useMarketPanel()
+  const market = useMarket()
   const openSections = useMarketState(({ reports }) => reports.openSections)
   const sections = splitReportIntoSections(summary)
   if (sections.length === 0) return <p className="qv-market-text">{summary}</p>

@@ -23,7 +23,7 @@ test('a finished market report opens automatically, unless the user has switched
     loadReport: vi.fn(async () => report),
     requestAnalysis: vi.fn(async () => ({ run_id: 5, message: 'Queued.', report: readReport({}) })),
   }
-  const market = createMarketController({ api, reports })
+  const market = createMarketController({ api, reportRequests: reports })
   const done = createRun({ status: 'complete', result: { report_id: 8 } })
   market.changeReportForm({ zip: '97138' })
   await market.requestReport()
@@ -44,7 +44,7 @@ test('retrying a market report sends the same request, even if the user’s comp
   const requestAnalysis = vi.fn(rejectUnexpectedRequest)
   const market = createMarketController({
     api: { ...api, loadOwnCompanyId: own.ask },
-    reports: { loadReport: rejectUnexpectedRequest, requestAnalysis },
+    reportRequests: { loadReport: rejectUnexpectedRequest, requestAnalysis },
   })
   void market.loadCompanies()
   market.changeReportForm({ zip: '97138', businessType: '' })
@@ -62,7 +62,7 @@ test('a market report that fails unlocks the form and shows the error', async ()
     loadReport: rejectUnexpectedRequest,
     requestAnalysis: async () => ({ run_id: 5, message: '', report: readReport({}) }),
   }
-  const market = createMarketController({ api, reports })
+  const market = createMarketController({ api, reportRequests: reports })
   market.changeReportForm({ zip: '97138' })
   await market.requestReport()
   const run = createRun({ status: 'cancelled', note: 'Nobody lives there.' })
@@ -77,7 +77,7 @@ test('“New Report” keeps a ZIP code that was typed while the previous report
     loadReport: rejectUnexpectedRequest,
     requestAnalysis: async () => ({ run_id: null, message: '', report: readReport({}) }),
   }
-  const market = createMarketController({ api, reports })
+  const market = createMarketController({ api, reportRequests: reports })
   const getZip = () => market.store.getState().reports.form.zip
   market.changeReportForm({ address: '', zip: '97138' })
   const written = market.requestReport()

@@ -2,7 +2,7 @@ import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
 import { getSession } from '../../../lib/session.ts'
 import { sessionStore } from '../../../lib/storage.ts'
 import type { ResearchRun } from '../records.ts'
-import { switchTab, showNotice, type MarketStore, type Reports } from '../state.ts'
+import { isReportPending, switchTab, showNotice, type MarketStore, type Reports } from '../state.ts'
 import {
   hasReportLocation,
   isReportForm,
@@ -67,6 +67,16 @@ export function createReportActions(
     confirmLeave(() => showReport(loadedReport))
   }
 
+  /** If the nearby search is open, only shows a notice with a link to the report. */
+  function openFinishedReport(reportId: number, note: string) {
+    const { view, searchType } = getState()
+    const isNearbySearch =
+      (view === 'find-leads' || view === 'competitors') && searchType === 'nearby'
+    if (isNearbySearch)
+      return showNotice(store, note || 'Your market report is ready.', 'info', reportId)
+    openReport(reportId).catch((failure: unknown) => showNotice(store, getErrorMessage(failure)))
+  }
+
   return {
     changeReportForm,
     openReport,
@@ -93,7 +103,7 @@ export function createReportActions(
     },
     async requestReport() {
       const { reports } = getState()
-      if (!hasReportLocation(reports.form) || reports.requesting || reports.runId !== null) return
+      if (!hasReportLocation(reports.form) || isReportPending(getState())) return
       updateReportsState({
         requesting: true,
         requestedForm: reports.form,
@@ -120,8 +130,6 @@ export function createReportActions(
 
     /**
      * Updates the status of the requested market report, and opens the report when it is finished.
-     * If the nearby search is open at that moment, shows a notice with a link to the report
-     * instead.
      */
     updateReportStatus(runs: readonly ResearchRun[]) {
       const { runId, note: previousNote } = getState().reports
@@ -136,12 +144,7 @@ export function createReportActions(
       const { report_id: reportId } = result
       if (!isDone || !reportId)
         return updateReportsState({ error: note || 'The report could not be created.' })
-      const { view, searchType } = getState()
-      const isNearbySearch =
-        (view === 'find-leads' || view === 'competitors') && searchType === 'nearby'
-      if (isNearbySearch)
-        return showNotice(store, note || 'Your market report is ready.', 'info', reportId)
-      openReport(reportId).catch((failure: unknown) => showNotice(store, getErrorMessage(failure)))
+      openFinishedReport(reportId, note)
     },
   }
 }

@@ -15,7 +15,7 @@ import { scrollToResultsIfBarelyVisible } from '../moveFocusIfInPanelOrLost.ts'
 import { assignUniqueBusinessKeys, type BusinessEntry } from '../businesses.ts'
 import type { SearchResults } from '../search/searchTab.ts'
 import { getSearchTabName } from '../state.ts'
-import { useMarketState, useMarketPanel, useSearchTabState } from '../useMarket.ts'
+import { useMarketState, useMarket, useSearchTabState } from '../useMarket.ts'
 import { ResultRow } from './ResultRow.tsx'
 import { BusinessResultsHeader } from './BusinessResultsHeader.tsx'
 import { BusinessRows } from './BusinessRows.tsx'
@@ -44,7 +44,7 @@ const formatFoundBusinessCount = ({ length }: SearchResults['results']) =>
   `${formatCountWithNoun(length, 'business', 'businesses')} found.`
 
 function FoundBusinesses({ found, isNew }: { found: SearchResults; isNew: boolean }) {
-  const market = useMarketPanel()
+  const market = useMarket()
   const isPhone = useIsPhone()
   const searching = useSearchTabState((searchTab) => searchTab.searching)
   const entries = useMemo(() => assignUniqueBusinessKeys(found.results), [found.results])
@@ -74,7 +74,7 @@ function FoundBusinesses({ found, isNew }: { found: SearchResults; isNew: boolea
 }
 
 function SaveSelectedBusinessesBar({ entries }: { entries: readonly BusinessEntry[] }) {
-  const market = useMarketPanel()
+  const market = useMarket()
   const selection = useBusinessSelection()
   const saving = useSearchTabState((searchTab) => searchTab.saving)
   return (

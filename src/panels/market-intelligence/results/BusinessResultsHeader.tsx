@@ -3,7 +3,7 @@ import { UiIcon } from '../../../kit/icons/index.ts'
 import { Select } from '../../../kit/ui/index.ts'
 import { getAverageRating, SORTS, summarizeBusinessResults } from '../businesses.ts'
 import type { Business } from '../records.ts'
-import { useMarketPanel, useSearchTabState } from '../useMarket.ts'
+import { useMarket, useSearchTabState } from '../useMarket.ts'
 import { Rating } from './Rating.tsx'
 
 interface ResultsHeaderProps {
@@ -22,7 +22,7 @@ export function BusinessResultsHeader({
   start,
   children,
 }: ResultsHeaderProps) {
-  const market = useMarketPanel()
+  const market = useMarket()
   const sort = useSearchTabState((searchTab) => searchTab.sort)
   const average = getAverageRating(results)
   const { countText, phoneCountText, sourceTexts } = summarizeBusinessResults(results)

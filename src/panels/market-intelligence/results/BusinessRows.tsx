@@ -11,7 +11,7 @@ import { useIncrementallyRenderedList } from '../../../kit/data/index.ts'
 import { List, LoadMoreAtListEnd } from '../../../kit/ui/index.ts'
 import { sortBusinesses, type BusinessEntry } from '../businesses.ts'
 import { getCurrentSearchTab } from '../state.ts'
-import { useMarketPanel, useSearchTabState } from '../useMarket.ts'
+import { useMarket, useSearchTabState } from '../useMarket.ts'
 import { useFocusLinkedBusiness } from './useFocusLinkedBusiness.ts'
 
 interface BusinessRowsProps {
@@ -31,7 +31,7 @@ const FIRST_ROWS = 50
  * can have thousands.
  */
 export function BusinessRows({ entries, listKey, renderEntry }: BusinessRowsProps) {
-  const market = useMarketPanel()
+  const market = useMarket()
   const sort = useSearchTabState((searchTab) => searchTab.sort)
   const openTarget = useSearchTabState((searchTab) => searchTab.openTarget)
   /** The business that was already expanded when this list was mounted. */
@@ -39,15 +39,17 @@ export function BusinessRows({ entries, listKey, renderEntry }: BusinessRowsProp
     () => getCurrentSearchTab(market.store.getState()).expandedKey,
   )
   const sortedEntries = useMemo(() => sortBusinesses(entries, sort), [entries, sort])
+  /** The business that the list was opened to show, for example through a notice. */
+  const linkedBusinessId = openTarget?.resultId
   // The two hooks below scroll to these businesses, so the first rows have to include them.
-  const lastIndexToShow = sortedEntries.findLastIndex(
+  const lastScrollTargetIndex = sortedEntries.findLastIndex(
     ({ key, business }) =>
-      key === initiallyExpandedKey || (openTarget?.resultId && business.id === openTarget.resultId),
+      key === initiallyExpandedKey || (linkedBusinessId && business.id === linkedBusinessId),
   )
   const renderedBusinesses = useIncrementallyRenderedList(
     sortedEntries,
     `${listKey} ${sort} ${openTarget?.openedAt ?? 0}`,
-    Math.max(FIRST_ROWS, lastIndexToShow + 10),
+    Math.max(FIRST_ROWS, lastScrollTargetIndex + 10),
   )
   const list = useRef<HTMLUListElement>(null)
   useScrollToInitiallyExpanded(list, sortedEntries, initiallyExpandedKey)

@@ -1,6 +1,6 @@
 import { Notice, ProgressBar, Spinner, useAnnounceStateChange } from '../../../kit/ui/index.ts'
 import type { Progress } from '../records.ts'
-import { useMarketPanel, useMarketState, useSearchTabState } from '../useMarket.ts'
+import { useMarket, useMarketState, useSearchTabState } from '../useMarket.ts'
 
 /** Shows the progress of the research on the businesses of a saved list, or that it has finished. */
 export function ListResearchStatus({ listId }: { listId: number }) {
@@ -32,7 +32,7 @@ function ResearchProgress({ progress }: { progress: Progress | null }) {
 }
 
 function ResearchFinishedNotice({ listId, progress }: { listId: number; progress: Progress }) {
-  const market = useMarketPanel()
+  const market = useMarket()
   const { enriched, total } = progress
   const key = `enriched:${listId}:${enriched}:${total}`
   const isDismissed = useMarketState(({ dismissed }) => dismissed.includes(key))

@@ -1,7 +1,7 @@
 import { memo } from 'react'
 import { Row } from '../../../kit/ui/index.ts'
 import type { BusinessEntry } from '../businesses.ts'
-import { useMarketPanel, useSearchTabState } from '../useMarket.ts'
+import { useMarket, useSearchTabState } from '../useMarket.ts'
 import { BusinessOverview } from './BusinessOverview.tsx'
 import { BusinessCheckbox, BusinessDataIcons, getBusinessRowContent } from './businessRowParts.tsx'
 
@@ -13,7 +13,7 @@ interface ResultRowProps {
 /** Row for a business in the search results. It expands to show details. */
 export const ResultRow = memo(function ResultRow({ entry, isPhone }: ResultRowProps) {
   const { key, business } = entry
-  const market = useMarketPanel()
+  const market = useMarket()
   const isExpanded = useSearchTabState(({ expandedKey }) => expandedKey === key)
   return (
     <Row

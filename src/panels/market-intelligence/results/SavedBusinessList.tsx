@@ -16,9 +16,9 @@ import { startDeepDives } from '../deep-dives/startDeepDives.ts'
 import { useDeepDivesOfList, useRunningDeepDive } from '../deep-dives/useDeepDivesOfList.ts'
 import { SavedBusiness } from '../detail/SavedBusiness.tsx'
 import { assignUniqueBusinessKeys, type BusinessEntry } from '../businesses.ts'
-import type { Business, DeepDive } from '../records.ts'
+import type { DeepDive } from '../records.ts'
 import { getSearchTabName } from '../state.ts'
-import { useMarketPanel, useMarketState, useSearchTabState } from '../useMarket.ts'
+import { useMarket, useMarketState, useSearchTabState } from '../useMarket.ts'
 import { BusinessResultsHeader } from './BusinessResultsHeader.tsx'
 import { BusinessRows } from './BusinessRows.tsx'
 import { CompetitiveSummary } from './CompetitiveSummary.tsx'
@@ -63,7 +63,6 @@ export function SavedBusinessList({ listId }: { listId: number }) {
       {!businesses && !list.error && <Skeleton label="Opening your list…" />}
       {businesses && (
         <SavedListHeader
-          businesses={businesses}
           entries={entries}
           deepDives={deepDives}
           canSelectBusinesses={isPhone && canStartDeepDives}
@@ -101,7 +100,7 @@ export function SavedBusinessList({ listId }: { listId: number }) {
 }
 
 function ViewDeepDivesButton({ count, isPhone }: { count: number; isPhone: boolean }) {
-  const market = useMarketPanel()
+  const market = useMarket()
   const name = `View Deep Dives (${count})`
   return (
     <Button
@@ -117,7 +116,6 @@ function ViewDeepDivesButton({ count, isPhone }: { count: number; isPhone: boole
 }
 
 interface SavedListHeaderProps {
-  businesses: readonly Business[]
   entries: readonly BusinessEntry[]
   deepDives: readonly DeepDive[]
   /** Whether businesses can be selected for deep dives in the header. */
@@ -130,7 +128,6 @@ interface SavedListHeaderProps {
  * it, to leave more space for the list.
  */
 function SavedListHeader({
-  businesses,
   entries,
   deepDives,
   canSelectBusinesses,
@@ -141,7 +138,7 @@ function SavedListHeader({
     return <DeepDiveToolbar entries={entries} deepDives={deepDives} />
   return (
     <BusinessResultsHeader
-      results={businesses}
+      results={entries.map(({ business }) => business)}
       isSaved
       start={
         canSelectBusinesses && (
@@ -165,7 +162,7 @@ interface SavedBusinessRowsProps {
 }
 
 function SavedBusinessRows({ listId, entries, deepDives, ...rowProps }: SavedBusinessRowsProps) {
-  const market = useMarketPanel()
+  const market = useMarket()
   const selectBusinessAndStartDeepDive = useCallback(
     (businessId: number, key: string) => {
       market.setSelectedKeys([key])

@@ -7,19 +7,19 @@ import { getContactPersonName, type ContactListEntry } from './findMatchingPerso
 /**
  * Where a detail was found:
  *
- * - `listing`: an entry or page that describes the business itself.
+ * - `business-entry`: an entry or page that describes the business itself.
  * - `people-directory`: a directory of people and the companies they work for.
  * - `team-page`: the page on the website of the business that lists its people.
  * - `website`: any other page or link on the website of the business.
  */
-type SourceType = 'listing' | 'people-directory' | 'team-page' | 'website'
+type SourceType = 'business-entry' | 'people-directory' | 'team-page' | 'website'
 
 const SOURCE_TYPES = new Map<unknown, SourceType>([
-  ['google', 'listing'],
-  ['google_places', 'listing'],
-  ['organization', 'listing'],
-  ['company', 'listing'],
-  ['contact_page', 'listing'],
+  ['google', 'business-entry'],
+  ['google_places', 'business-entry'],
+  ['organization', 'business-entry'],
+  ['company', 'business-entry'],
+  ['contact_page', 'business-entry'],
   ['apollo', 'people-directory'],
   ['team_page', 'team-page'],
   ['scraped', 'website'],
@@ -61,7 +61,7 @@ export function addDetailWithoutClearOwner(
 
 function isDetailOfBusiness({ source, type }: ContactListEntry, isPrimary: boolean): boolean {
   switch (SOURCE_TYPES.get(source)) {
-    case 'listing':
+    case 'business-entry':
       return true
     case 'people-directory':
       // The directory also contains the main number of a company.
@@ -74,17 +74,17 @@ function isDetailOfBusiness({ source, type }: ContactListEntry, isPrimary: boole
 }
 
 /**
- * Adds the primary phone number or email address of a business. `isListed` is true if it was also
- * in a list, and has therefore already been added to a group.
+ * Adds the primary phone number or email address of a business. `isAlreadyAdded` is true if it was
+ * also in a list, whose details were added to the groups before.
  */
 export function addPrimaryDetail(
   groups: ContactGroups,
   primaryDetail: ContactDetail,
   source: string,
-  isListed: boolean,
+  isAlreadyAdded: boolean,
 ): void {
   const isKnownFromPerson = findPeopleWithContactDetail(groups, primaryDetail).length > 0
-  const group = chooseGroupForPrimaryDetail(source, isKnownFromPerson, isListed)
+  const group = chooseGroupForPrimaryDetail(source, isKnownFromPerson, isAlreadyAdded)
   if (!group) return
   addOrMergeContactDetail(groups[group], { ...primaryDetail, sources: source ? [source] : [] })
 }
@@ -93,14 +93,14 @@ export function addPrimaryDetail(
 function chooseGroupForPrimaryDetail(
   source: string,
   isKnownFromPerson: boolean,
-  isListed: boolean,
+  isAlreadyAdded: boolean,
 ): 'business' | 'other' | null {
   const sourceType = SOURCE_TYPES.get(source)
-  if (sourceType === 'listing') return 'business'
+  if (sourceType === 'business-entry') return 'business'
 
   // Details from the website of the business are always listed outside the people, too.
   const isFromWebsite = sourceType === 'website' || sourceType === 'team-page'
-  const isAlreadyDisplayed = isListed || isKnownFromPerson
+  const isAlreadyDisplayed = isAlreadyAdded || isKnownFromPerson
   if (isAlreadyDisplayed && !isFromWebsite) return null
 
   // A detail that may belong to a person must not look like one of the business.

@@ -2,12 +2,12 @@ import type { ReactNode } from 'react'
 import { UiIcon } from '../../../kit/icons/index.ts'
 import { formatCityStateZip, toNumberOrZero, type BusinessEntry } from '../businesses.ts'
 import type { Business } from '../records.ts'
-import { useMarketPanel, useSearchTabState } from '../useMarket.ts'
+import { useMarket, useSearchTabState } from '../useMarket.ts'
 import { Rating } from './Rating.tsx'
 
 /** Selects a business, for example to save it or to start a deep dive into it. */
 export function BusinessCheckbox({ entry: { key, business } }: { entry: BusinessEntry }) {
-  const market = useMarketPanel()
+  const market = useMarket()
   const isSelected = useSearchTabState(({ selectedKeys }) => selectedKeys.has(key))
   return (
     <input

@@ -18,6 +18,14 @@ import {
   getPrimaryDetail,
 } from './readContactDetails.ts'
 
+const NO_PEOPLE: readonly PersonContacts[] = []
+
+/**
+ * Caches the grouped contact details of each business, because it can have hundreds of people, and
+ * selecting one of them re-renders all.
+ */
+const cachedGroups = new WeakMap<Business, ContactGroups>()
+
 /**
  * Groups the phone numbers and email addresses of a business by owner: a person, the business
  * itself, or others. Duplicates from several sources are merged. If no people are known, the
@@ -37,14 +45,6 @@ export function getTeamMembersWithContacts(business: Business): readonly PersonC
   const { people, hasTeamMembers } = groupBusinessContacts(business)
   return hasTeamMembers ? people : NO_PEOPLE
 }
-
-const NO_PEOPLE: readonly PersonContacts[] = []
-
-/**
- * Caches the grouped contact details of each business, because it can have hundreds of people, and
- * selecting one of them re-renders all.
- */
-const cachedGroups = new WeakMap<Business, ContactGroups>()
 
 function createContactGroups(business: Business): ContactGroups {
   const teamMembers = list(readPerson)(parseJsonList(business.team_members))
@@ -103,6 +103,6 @@ function assignContactDetailsToGroups(
   }
 
   if (!primaryDetail) return
-  const isListed = listedDetails.some(({ detail }) => detail.key === primaryDetail.key)
-  addPrimaryDetail(groups, primaryDetail, primarySource, isListed)
+  const isAlreadyAdded = listedDetails.some(({ detail }) => detail.key === primaryDetail.key)
+  addPrimaryDetail(groups, primaryDetail, primarySource, isAlreadyAdded)
 }

@@ -28,15 +28,16 @@ export function findMatchingPerson<Candidate extends { person: Person }>(
     candidate,
     result: compareIdsAndProfiles(identity, getIdAndProfile(candidate.person)),
   }))
-  const samePeople = comparisons.filter(({ result }) => result === 'same')
-  if (samePeople.length > 0) return samePeople.length === 1 ? samePeople[0]!.candidate : null
+  const identityMatches = comparisons.filter(({ result }) => result === 'same')
+  if (identityMatches.length > 0)
+    return identityMatches.length === 1 ? identityMatches[0]!.candidate : null
 
   const name = normalizePersonName(getContactPersonName(listEntry))
-  const namesakes = comparisons.filter(({ candidate }) => hasName(candidate.person, name))
-  const [namesake] = namesakes
-  if (!namesake || namesakes.length > 1) return null
+  const nameMatches = comparisons.filter(({ candidate }) => hasName(candidate.person, name))
+  const [nameMatch] = nameMatches
+  if (!nameMatch || nameMatches.length > 1) return null
   // Someone with the same name, but another id or profile, is a different person.
-  return namesake.result === 'different' ? null : namesake.candidate
+  return nameMatch.result === 'different' ? null : nameMatch.candidate
 }
 
 /** Fields that identify a person better than a name does. Empty if unknown. */
@@ -81,8 +82,8 @@ export const getContactPersonName = ({
 }
 
 /**
- * Normalizes a name: "Dr. Ana Ruiz" and "ana ruíz, MD" have the same key. Returns an empty string
- * for a single word, which doesn't identify a person.
+ * Normalizes a name: "Dr. Ana Ruiz" and "ana ruíz, MD" both become "ana ruiz". Returns an empty
+ * string for a single word, which doesn't identify a person.
  */
 export function normalizePersonName(value: unknown): string {
   if (typeof value !== 'string') return ''
@@ -98,8 +99,8 @@ export function normalizePersonName(value: unknown): string {
 }
 
 /**
- * Normalizes the URL of a person's online profile for comparisons, so that all spellings have the
- * same key. Returns an empty string if the URL is invalid.
+ * Normalizes the URL of a person's online profile for comparisons, so that all spellings
+ * become the same text. Returns an empty string if the URL is invalid.
  */
 export function normalizeProfileUrl(value: unknown): string {
   if (typeof value !== 'string' || !value) return ''

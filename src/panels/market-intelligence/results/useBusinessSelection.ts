@@ -1,12 +1,12 @@
 import type { Selection } from '../../../kit/data/index.ts'
-import { useMarketPanel, useSearchTabState } from '../useMarket.ts'
+import { useMarket, useSearchTabState } from '../useMarket.ts'
 
 /**
  * Returns the businesses that are selected in the current tab, in the form that `SelectionBar`
  * needs.
  */
 export function useBusinessSelection(): Selection<string> {
-  const market = useMarketPanel()
+  const market = useMarket()
   const selectedKeys = useSearchTabState((searchTab) => searchTab.selectedKeys)
   const ids = [...selectedKeys]
   return {

@@ -4,13 +4,13 @@ import { isResearchFinished } from '../records.ts'
 import { loadListResearchProgress } from '../requests.ts'
 import { useSavedBusinessList } from '../results/useSavedBusinessList.ts'
 import type { SearchTabName } from '../search/searchTab.ts'
-import { useMarketPanel, useMarketState } from '../useMarket.ts'
+import { useMarket, useMarketState } from '../useMarket.ts'
 import { getEndedRunsKey } from './notices.ts'
 import { POLL_INTERVAL_MS } from './ResearchRunsPoller.tsx'
 
 /** Polls the progress of the list that is opened in a tab, even while another tab is displayed. */
 export function ListResearchProgressPoller({ tabName }: { tabName: SearchTabName }) {
-  const market = useMarketPanel()
+  const market = useMarket()
   const listId = useMarketState(({ searchTabs }) => searchTabs[tabName].listId)
   const isDone = useMarketState(({ searchTabs }) => {
     const { progress } = searchTabs[tabName]

@@ -4,11 +4,11 @@ import { IconButton, Popover, ToggleRow } from '../../../kit/ui/index.ts'
 import { createConcurrencyLimiter } from '../../../lib/createConcurrencyLimiter.ts'
 import type { NotificationPreferences } from '../records.ts'
 import { loadNotificationPreferences, saveNotificationPreferences } from '../requests.ts'
-import { useMarketPanel } from '../useMarket.ts'
+import { useMarket } from '../useMarket.ts'
 
 /** Button and popover with the settings for notifications about finished research. */
 export function ResearchNotificationSettings() {
-  const market = useMarketPanel()
+  const market = useMarket()
   const [button, setButton] = useState<HTMLButtonElement | null>(null)
   const [isOpen, setOpen] = useState(false)
   const load = useLoad(['market notifications'], async () => {
@@ -38,8 +38,6 @@ export function ResearchNotificationSettings() {
         setSaved(true)
       }),
     )
-  // Don't disable the switches during a save, because a disabled element loses the focus.
-  const rowProps = { disabled: !load.data }
   function getSaveStatusText() {
     if (action.busy) return 'Saving…'
     if (action.error) return 'Could not save notification settings. Please try again.'
@@ -72,14 +70,15 @@ export function ResearchNotificationSettings() {
             finishes.
           </p>
           <ToggleRow
-            {...rowProps}
+            // Don't disable the switches during a save, because a disabled element loses the focus.
+            disabled={!load.data}
             label="Email me"
             help="Send a completion email."
             value={load.data?.email_enabled ?? false}
             onChange={(email_enabled) => void savePreferences({ email_enabled })}
           />
           <ToggleRow
-            {...rowProps}
+            disabled={!load.data}
             label="Notify my devices"
             help="Requires device notifications to be enabled."
             value={load.data?.push_enabled ?? false}

@@ -5,7 +5,7 @@ import { formatCountWithNoun } from '../../../lib/text.ts'
 import type { Market } from '../createMarketController.ts'
 import type { ResearchRun } from '../records.ts'
 import { getVisibleAreaComparisonId, getVisibleSavedListId } from '../state.ts'
-import { useMarketState, useMarketPanel } from '../useMarket.ts'
+import { useMarketState, useMarket } from '../useMarket.ts'
 import {
   getActiveResearchRuns,
   groupRunsForNotices,
@@ -52,7 +52,7 @@ export function ResearchRunNotices() {
 
 /** `group` is either a single run, or all contact lookups for the same business. */
 function ResearchRunNotice({ group }: { group: readonly ResearchRun[] }) {
-  const market = useMarketPanel()
+  const market = useMarket()
   const openingListId = useMarketState((state) => state.openingListId)
   const [run] = group
   if (!run) return null
@@ -120,7 +120,7 @@ export const openReportOrShowError = (market: Market, id: number): void =>
 
 /** Notices about the contact lookups of one business, displayed next to its people. */
 export function ContactLookupNotices({ businessId }: { businessId: number }) {
-  const market = useMarketPanel()
+  const market = useMarket()
   return getContactLookupsOfBusiness(useActiveResearchRuns(), businessId).map((run) => (
     <Notice
       key={run.id}

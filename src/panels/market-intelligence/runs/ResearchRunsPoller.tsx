@@ -2,14 +2,14 @@ import { useEffect, useEffectEvent } from 'react'
 import { usePoll } from '../../../kit/data/index.ts'
 import { Notice } from '../../../kit/ui/index.ts'
 import { loadResearchRuns } from '../requests.ts'
-import { useMarketState, useMarketPanel } from '../useMarket.ts'
+import { useMarketState, useMarket } from '../useMarket.ts'
 
 export const POLL_INTERVAL_MS = 6000
 const RUNS_UNREACHABLE = 'Could not refresh research progress. Saved work remains on the server.'
 
 /** Polls the status of all research that runs on the server. Shows an error if this fails. */
 export function ResearchRunsPoller() {
-  const market = useMarketPanel()
+  const market = useMarket()
   const reportRun = useMarketState(({ reports }) => reports.runId)
   const areRunsUnreachable = useMarketState((state) => state.areRunsUnreachable)
   const refreshResearchRuns = async (signal: AbortSignal) => {

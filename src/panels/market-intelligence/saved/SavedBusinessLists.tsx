@@ -25,10 +25,10 @@ import { path } from '../../../lib/urls.ts'
 import { ContactsExportShare } from '../../contacts/index.ts'
 import { SAVED_COMPETITORS_WELCOME, SAVED_LEADS_WELCOME } from '../intro.ts'
 import type { SavedList } from '../records.ts'
-import { write } from '../client.ts'
+import { idempotentRequest } from '../client.ts'
 import { loadSavedBusinessLists } from '../requests.ts'
 import { getEndedRunsKey } from '../runs/notices.ts'
-import { useMarketState, useMarketPanel } from '../useMarket.ts'
+import { useMarketState, useMarket } from '../useMarket.ts'
 import { getCompanyName } from './saved.ts'
 
 interface SavedListsProps {
@@ -38,16 +38,17 @@ interface SavedListsProps {
 
 /** The saved lists of leads, or of competitors. */
 export function SavedBusinessLists({ type, onAsk }: SavedListsProps) {
-  const market = useMarketPanel()
+  const market = useMarket()
   const companyId = useMarketState((state) => state.companyId)
   const savedLists = useLoad(['market lists', companyId], () => loadSavedBusinessLists(companyId), {
     reloadOnPageReturn: true,
   })
   useReloadAfterResearch(savedLists.reload)
   const action = useActionRunner()
-  const isListOfSelectedType = ({ search_mode }: SavedList) =>
-    (search_mode === 'competitive') === (type === 'competitors')
-  const lists = savedLists.data?.filter(isListOfSelectedType)
+  const lists = savedLists.data?.filter(({ search_mode }) => {
+    const listType = search_mode === 'competitive' ? 'competitors' : 'leads'
+    return listType === type
+  })
   const renderedLists = useIncrementallyRenderedList(lists ?? [], companyId)
   const emptyActions =
     type === 'leads'
@@ -107,7 +108,7 @@ interface SavedListRowProps {
 const STATUS_TONES = { complete: 'success', enriching: 'warning', failed: 'error' } as const
 
 function SavedBusinessListRow({ list, savedLists, action, onAsk }: SavedListRowProps) {
-  const market = useMarketPanel()
+  const market = useMarket()
   const companies = useMarketState((state) => state.companies)
   const openingListId = useMarketState((state) => state.openingListId)
   const { id, title, rows_found, enrichment_status: status, company_id, created_at } = list
@@ -119,7 +120,7 @@ function SavedBusinessListRow({ list, savedLists, action, onAsk }: SavedListRowP
   const refreshResearch = () => {
     if (!confirmAction('Re-enrich all results? This will re-scrape every website.')) return
     void action.run(`research ${id}`, title, async () => {
-      await write.create(`${address}/re-enrich`)
+      await idempotentRequest.create(`${address}/re-enrich`)
       changeLoadedList({ enrichment_status: 'enriching' })
       market.showListProgress(id, 'Starting re-enrichment...')
     })
@@ -127,7 +128,7 @@ function SavedBusinessListRow({ list, savedLists, action, onAsk }: SavedListRowP
   const confirmAndDeleteSavedList = () => {
     if (!confirmAction('Delete this saved search?')) return
     void action.run(`delete ${id}`, title, async () => {
-      await write.remove(address)
+      await idempotentRequest.remove(address)
       market.closeDeletedList(id)
       savedLists.setData((lists) => lists.filter((other) => other.id !== id))
     })
@@ -141,7 +142,11 @@ function SavedBusinessListRow({ list, savedLists, action, onAsk }: SavedListRowP
           whenEmpty="stay"
           assistantFieldName="renameValue"
           onSave={async (next) => {
-            await write.update(`${address}/rename`, { title: next }, { method: 'PATCH' })
+            await idempotentRequest.update(
+              `${address}/rename`,
+              { title: next },
+              { method: 'PATCH' },
+            )
             changeLoadedList({ title: next })
           }}
         />

@@ -15,7 +15,7 @@ import {
 } from '../../../kit/ui/index.ts'
 import { path } from '../../../lib/urls.ts'
 import { SAVED_PLANS_WELCOME } from '../intro.ts'
-import { write } from '../client.ts'
+import { idempotentRequest } from '../client.ts'
 import { loadPlans } from './saved.ts'
 
 const KNOWN_TYPES = ['business_plan', 'marketing_plan', 'competitive_analysis']
@@ -27,7 +27,7 @@ export function SavedMarketPlans({ onOpenThread }: { onOpenThread: (id: number) 
   const confirmAndDeletePlan = (id: number | string, title: string) => {
     if (!confirmAction('Delete this plan?')) return
     void action.run(`delete ${id}`, title, async () => {
-      await write.remove(path`/api/mi/plans/${id}`)
+      await idempotentRequest.remove(path`/api/mi/plans/${id}`)
       load.setData((plans) => plans.filter((plan) => plan.id !== id))
     })
   }

@@ -14,12 +14,12 @@ import {
 } from '../../../kit/ui/index.ts'
 import { path } from '../../../lib/urls.ts'
 import { SAVED_REPORTS_WELCOME } from '../intro.ts'
-import { useMarketState, useMarketPanel } from '../useMarket.ts'
+import { useMarketState, useMarket } from '../useMarket.ts'
 import { loadSavedMarketReports, renameMarketReport } from './saved.ts'
 
 /** Lists the saved market reports. */
 export function SavedMarketReports() {
-  const market = useMarketPanel()
+  const market = useMarket()
   const companyId = useMarketState((state) => state.companyId)
   const load = useLoad(['market reports', companyId], () => loadSavedMarketReports(companyId), {
     // No resource covers these reports, so they only reload when the user returns to the page.

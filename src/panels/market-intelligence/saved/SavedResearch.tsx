@@ -1,6 +1,6 @@
 import { PanelTabs } from '../../../kit/ui/index.ts'
 import { SavedAreaComparisons } from '../areas/SavedAreaComparisons.tsx'
-import { useMarketState, useMarketPanel } from '../useMarket.ts'
+import { useMarketState, useMarket } from '../useMarket.ts'
 import { SavedBusinessLists } from './SavedBusinessLists.tsx'
 import { SavedMarketPlans } from './SavedMarketPlans.tsx'
 import { SavedMarketReports } from './SavedMarketReports.tsx'
@@ -24,7 +24,7 @@ interface SavedResearchProps {
  * for leads, for example, only shows the type that matches.
  */
 export function SavedResearch({ onAsk, onOpenThread }: SavedResearchProps) {
-  const market = useMarketPanel()
+  const market = useMarket()
   const type = useMarketState((state) => state.savedResearchType)
   const isOpenedFromTab = useMarketState((state) => state.savedResearchTab !== null)
   return (

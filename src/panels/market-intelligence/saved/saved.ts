@@ -1,6 +1,6 @@
 import { anyId, id, list, optional, number, object, text } from '../../../lib/read.ts'
 import { path } from '../../../lib/urls.ts'
-import { marketRequest, SAVED_RESEARCH_ERROR_OPTIONS, write } from '../client.ts'
+import { marketRequest, SAVED_RESEARCH_ERROR_OPTIONS, idempotentRequest } from '../client.ts'
 import type { Company } from '../records.ts'
 
 const readReport = object({
@@ -22,7 +22,11 @@ export async function loadSavedMarketReports(company_id: number | null) {
 }
 
 export const renameMarketReport = (reportId: number, title: string) =>
-  write.update(path`/api/mi/location-reports/${reportId}/rename`, { title }, { method: 'PATCH' })
+  idempotentRequest.update(
+    path`/api/mi/location-reports/${reportId}/rename`,
+    { title },
+    { method: 'PATCH' },
+  )
 
 const readPlan = object({
   id: anyId,

@@ -9,7 +9,7 @@ import {
 } from '../../../kit/ui/index.ts'
 import { BusinessResults } from '../results/BusinessResults.tsx'
 import { getSelectedTab } from '../state.ts'
-import { useMarketState, useMarketPanel, useSearchTabState } from '../useMarket.ts'
+import { useMarketState, useMarket, useSearchTabState } from '../useMarket.ts'
 import { REVENUES, SEARCH_TYPES, SIZES } from './choices.ts'
 import type { DirectoryFilters } from './directory.ts'
 import { ReferralPartnerSearch } from './ReferralPartnerSearch.tsx'
@@ -39,7 +39,7 @@ export function BusinessSearch({ onAsk }: { onAsk: (text: string) => void }) {
 
 /** Shows why the last search, save or deep dive failed. */
 function SearchTabError() {
-  const market = useMarketPanel()
+  const market = useMarket()
   const error = useSearchTabState((searchTab) => searchTab.error)
   return (
     <ErrorNotices
@@ -49,7 +49,7 @@ function SearchTabError() {
 }
 
 export function BusinessSearchTypeSelect() {
-  const market = useMarketPanel()
+  const market = useMarket()
   const type = useMarketState(({ searchType }) => searchType)
   const isForLeads = useMarketState((state) => getSelectedTab(state) === 'find-leads')
   return (
@@ -64,7 +64,7 @@ export function BusinessSearchTypeSelect() {
 }
 
 function LocalBusinessSearch() {
-  const market = useMarketPanel()
+  const market = useMarket()
   const isPhone = useIsPhone()
   const query = useSearchTabState((searchTab) => searchTab.query)
   const searching = useSearchTabState((searchTab) => searchTab.searching)
@@ -103,7 +103,7 @@ function LocalBusinessSearch() {
 }
 
 function BusinessDirectorySearch() {
-  const market = useMarketPanel()
+  const market = useMarket()
   const filters = useMarketState(({ directory }) => directory)
   const searching = useSearchTabState((searchTab) => searchTab.searching)
   const getFilterFieldProps = (name: keyof DirectoryFilters) => ({

@@ -1,10 +1,10 @@
 import { Button, HelpTrigger, SelectField, TextField, Toolbar } from '../../../kit/ui/index.ts'
-import { useMarketState, useMarketPanel, useSearchTabState } from '../useMarket.ts'
+import { useMarketState, useMarket, useSearchTabState } from '../useMarket.ts'
 import { PARTNERS } from './choices.ts'
 
 /** Form that searches for businesses that could refer customers to the user. */
 export function ReferralPartnerSearch({ onAsk }: { onAsk: (text: string) => void }) {
-  const market = useMarketPanel()
+  const market = useMarket()
   const searching = useSearchTabState((searchTab) => searchTab.searching)
   const form = useMarketState(({ partners }) => partners)
   const getPartnerFieldProps = (name: keyof typeof form) => ({

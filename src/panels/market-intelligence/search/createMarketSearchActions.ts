@@ -22,12 +22,14 @@ import {
 export type SearchRequests = SaveRequests &
   Pick<typeof requests, 'searchPlaces' | 'searchBusinessDirectory'>
 
-interface Search extends Pick<SearchResults, 'isFromDirectory' | 'label' | 'filters'> {
+interface Search {
   /** Text or filters. If they are the same, it's the same search. */
   criteria: unknown
   loadFirstPage: (mode: Mode) => Promise<SearchPage>
   /** New text for the search field. */
   newQuery?: string
+  /** Stored together with the results. */
+  resultInfo: Pick<SearchResults, 'isFromDirectory' | 'label' | 'filters'>
 }
 
 /**
@@ -57,7 +59,7 @@ export function createMarketSearchActions(
     updateSearchTab(getSearchTabName(getState()), { selectedKeys: new Set(keys), error: null })
 
   /** Sends a search and shows its results, unless the user starts another search before that. */
-  async function runSearch({ criteria, loadFirstPage, newQuery, ...search }: Search) {
+  async function runSearch({ criteria, loadFirstPage, newQuery, resultInfo }: Search) {
     const { companyId, isCompanyChosen, searchTabs } = getState()
     const tabName = getSearchTabName(getState())
     // Searches are charged, so pressing Enter twice must not send the same one again. The key only
@@ -79,12 +81,12 @@ export function createMarketSearchActions(
         sort,
         selectedKeys: new Set(assignUniqueBusinessKeys(results).map(({ key }) => key)),
         searchResults: {
-          ...search,
+          ...resultInfo,
           searchId: Date.now(),
           results,
           page: 1,
           // Only the company directory returns further pages.
-          hasMore: search.isFromDirectory && has_more,
+          hasMore: resultInfo.isFromDirectory && has_more,
           total,
         },
       })
@@ -107,10 +109,8 @@ export function createMarketSearchActions(
       const text = (newQuery ?? getCurrentSearchTab(getState()).query).trim()
       if (!text) return
       await runSearch({
-        isFromDirectory: false,
         criteria: text,
-        label: text,
-        filters: {},
+        resultInfo: { isFromDirectory: false, label: text, filters: {} },
         loadFirstPage: (mode) => api.searchPlaces(text, mode, companyId),
         ...(newQuery !== undefined && { newQuery: text }),
       })
@@ -125,10 +125,8 @@ export function createMarketSearchActions(
           error: 'Enter a company name or choose at least one filter.',
         })
       await runSearch({
-        isFromDirectory: true,
         criteria: filters,
-        label: describeDirectoryFilters(directory),
-        filters,
+        resultInfo: { isFromDirectory: true, label: describeDirectoryFilters(directory), filters },
         loadFirstPage: (mode) => api.searchBusinessDirectory(filters, mode, 1),
       })
     },

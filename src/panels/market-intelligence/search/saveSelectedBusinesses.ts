@@ -37,13 +37,13 @@ export async function saveSelectedBusinesses(
   if (!searchResults || selectedBusinesses.length === 0 || saving) return
 
   // This also cancels a running search, whose results would replace those that are being saved.
-  const isLatestRequest = latestRequests[tabName].start()
+  const isCurrent = latestRequests[tabName].start()
   updateTab({ saving: true, searching: false, error: null })
   /**
-   * If the user has started another search during the save, the saved results stay displayed until
-   * that search has succeeded.
+   * Enables saving again, unless another search or list has already replaced the displayed results,
+   * together with the whole state of the tab.
    */
-  const enableSavingAgain = () => {
+  const endSavingIfStillDisplayed = () => {
     const areResultsDisplayed = getState().searchTabs[tabName].searchResults === searchResults
     if (areResultsDisplayed) updateTab({ saving: false })
   }
@@ -55,8 +55,8 @@ export async function saveSelectedBusinesses(
       company_id: (await waitForCompanyId()) ?? undefined,
       source: searchResults.isFromDirectory ? 'apollo' : 'combined',
     })
-    if (!isLatestRequest()) {
-      enableSavingAgain()
+    if (!isCurrent()) {
+      endSavingIfStillDisplayed()
       return showNotice(store, 'Your list is saved. You’ll find it under “Saved lists.”', 'info')
     }
     updateTab({
@@ -69,8 +69,8 @@ export async function saveSelectedBusinesses(
       openTarget: { resultId: null, openedAt: Date.now() },
     })
   } catch (failure) {
-    enableSavingAgain()
-    if (isLatestRequest()) updateTab({ error: getErrorMessage(failure) })
+    endSavingIfStillDisplayed()
+    if (isCurrent()) updateTab({ error: getErrorMessage(failure) })
     else showNotice(store, `Your list could not be saved. ${getErrorMessage(failure)}`)
   }
 }

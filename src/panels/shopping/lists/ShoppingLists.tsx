@@ -53,7 +53,7 @@ export function ShoppingLists(props: ShoppingListsProps) {
       collapsed.includes(key) ? collapsed.filter((other) => other !== key) : [...collapsed, key],
     )
 
-  const { team, personal, foundCount, rowLoader } = useDisplayedLists({
+  const { team, personal, hasNoLists, foundCount, rowLoader } = useDisplayedLists({
     items,
     lists,
     status,
@@ -111,7 +111,7 @@ export function ShoppingLists(props: ShoppingListsProps) {
           )
         }
       >
-        {!team.isShown && !personal.hasLists ? (
+        {hasNoLists ? (
           <EmptyState icon="search" title="No matches" />
         ) : (
           // This element receives the focus when a list disappears together with its last item.
@@ -124,7 +124,7 @@ export function ShoppingLists(props: ShoppingListsProps) {
                 {team.lists.map(renderList)}
               </TeamInventory>
             )}
-            {personal.isShown && (
+            {personal.canRender && (
               <PersonalLists
                 isBelowTeamInventory={team.isShown}
                 hasNoLists={!personal.hasLists}

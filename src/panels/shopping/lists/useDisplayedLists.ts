@@ -49,15 +49,16 @@ export function useDisplayedLists(options: DisplayedListsOptions) {
   return {
     /** Number of items that match the search. */
     foundCount: foundItems.length,
+    hasNoLists: !showsTeamInventory && personalLists.length === 0,
     /** `hasVisibleItems` is false if there are no items, or if the last one is being removed. */
     team: {
       isShown: showsTeamInventory,
       hasVisibleItems: teamLists.some(hasVisibleItems),
       lists: getListsOfScope('team'),
     },
-    /** The user's own lists. They are below the team's, and only shown after all of those. */
+    /** The user's own lists. They are below the team's, and only rendered after all of those. */
     personal: {
-      isShown: hasRenderedAllTeamLists,
+      canRender: hasRenderedAllTeamLists,
       hasLists: personalLists.length > 0,
       lists: getListsOfScope('personal'),
     },

@@ -126,6 +126,14 @@ const COLUMNS: Column<TimeEntry>[] = [
 ]
 const OWN_COLUMNS = COLUMNS.filter(({ name }) => name !== 'Worker')
 
+function getDeleteQuestion(source: string): string {
+  if (source === 'manual') return 'Delete this entry?'
+  const sourceName = source.charAt(0).toUpperCase() + source.slice(1)
+  const question = `Delete this imported entry? This won't affect ${sourceName}.`
+  const isOnlySavedHere = source === 'timer' || source === 'staff'
+  return isOnlySavedHere ? `${question}\n\nThese hours aren’t saved anywhere else.` : question
+}
+
 function TimeEntryActions({
   timeTracking,
   entry,
@@ -136,15 +144,7 @@ function TimeEntryActions({
   const { action, entries, budgets, isManager, toast } = timeTracking
   const { id, source } = entry
   const confirmAndDeleteEntry = () => {
-    const name = source.charAt(0).toUpperCase() + source.slice(1)
-    const question =
-      source === 'manual'
-        ? 'Delete this entry?'
-        : `Delete this imported entry? This won't affect ${name}.`
-    const warning = ['timer', 'staff'].includes(source)
-      ? '\n\nThese hours aren’t saved anywhere else.'
-      : ''
-    if (!confirmAction(question + warning)) return
+    if (!confirmAction(getDeleteQuestion(source))) return
     void action.run(`delete ${id}`, getTimeEntryLabel(entry), async () => {
       await deleteEntry(id)
       toast('Entry deleted.', 'success', 'screen-reader')

@@ -31,8 +31,9 @@ export function WorkerMergeSuggestions(props: MergeSuggestionsProps) {
       enabled: name.length >= 2 && !isExistingWorker,
     },
   )
-  const suggestions = isExistingWorker ? [] : (similarWorkers.data ?? [])
-  if (suggestions.length === 0) return null
+  const suggestions = similarWorkers.data ?? []
+  // The suggestions may have loaded before the name was saved as that of a worker.
+  if (isExistingWorker || suggestions.length === 0) return null
 
   const confirmAndMergeWorkers = (targetWorker: (typeof suggestions)[number]) => {
     const question = `Merge "${name}" into "${targetWorker.display_name}"? All past time entries will be re-pointed.`

@@ -66,7 +66,8 @@ function TimeSourceCard({ timeTracking, source, load }: SourceProps) {
   const usesApiKey = !signIn
   const needsApiKey = data !== undefined && !isConnected && usesApiKey
   // While the form asks for a key, Paymo counts as not connected, whatever its status says.
-  const badge = (data && !needsApiKey && STATUS_BADGES[data.status]) || NOT_CONNECTED
+  const status = needsApiKey ? 'disconnected' : data?.status
+  const badge = STATUS_BADGES[status ?? ''] ?? NOT_CONNECTED
 
   const confirmAndDisconnectPaymo = () => {
     if (!confirmAction('Disconnect Paymo? Existing imported entries will remain.')) return

@@ -14,11 +14,11 @@ export function StartTimerForm({ timeTracking }: { timeTracking: TimeTracking })
   const [project, setProject] = useState('')
   const projectName = project.trim()
   // Identifies this form, so that a retry repeats the same request.
-  const [formOpenedAt] = useState(Date.now)
+  const [formId] = useState(Date.now)
   const announce = useToast('screen-reader')
   async function startNewTimer() {
     const hasStarted = await action.run('start', projectName, async () => {
-      await startTimer(projectName, formOpenedAt)
+      await startTimer(projectName, formId)
       const started_at = new Date(getServiceTime()).toISOString()
       timer.setData(() => ({ timer: { project_name: projectName, started_at } }))
     })

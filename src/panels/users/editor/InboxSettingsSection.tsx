@@ -57,29 +57,51 @@ export function InboxSettingsSection({ form, data, userId, onDisconnected }: Inb
   )
 }
 
+interface EmailProviderRow {
+  key: string
+  name: string
+  isConnected: boolean
+  /** Address of the connected account, if it's known. */
+  detail: string
+  note: string
+  /** The provider that an administrator can disconnect, or null. */
+  provider: Provider | null
+  /** Name of the provider in the question before it's disconnected. */
+  account: string
+}
+
 type EmailProvidersProps = Pick<InboxSectionProps, 'data' | 'onDisconnected'> & { userId: number }
 
 function EmailProviderConnections({ data, userId, onDisconnected }: EmailProvidersProps) {
   const action = useActionRunner()
   const emailProviders = data.email_providers
-  const rows = [
+  const rows: EmailProviderRow[] = [
     {
-      ...{ key: 'gmail', name: 'Gmail', isConnected: emailProviders.has_google_token },
-      ...{ provider: 'google' as const, account: 'Google', detail: '' },
+      key: 'gmail',
+      name: 'Gmail',
+      isConnected: emailProviders.has_google_token,
+      detail: '',
       note: 'User connects Gmail from their profile page',
+      provider: 'google',
+      account: 'Google',
     },
     {
-      ...{ key: 'outlook', name: 'Outlook', isConnected: emailProviders.has_outlook_token },
-      ...{
-        provider: 'microsoft' as const,
-        account: 'Microsoft',
-        detail: emailProviders.outlook_email,
-      },
+      key: 'outlook',
+      name: 'Outlook',
+      isConnected: emailProviders.has_outlook_token,
+      detail: emailProviders.outlook_email,
       note: 'User connects Outlook from their profile page',
+      provider: 'microsoft',
+      account: 'Microsoft',
     },
     {
-      ...{ key: 'imap', name: 'Manual IMAP', isConnected: emailProviders.has_imap_config },
-      ...{ provider: null, account: '', detail: toTextOrEmpty(data.user['imap_email']), note: '' },
+      key: 'imap',
+      name: 'Manual IMAP',
+      isConnected: emailProviders.has_imap_config,
+      detail: toTextOrEmpty(data.user['imap_email']),
+      note: '',
+      provider: null,
+      account: '',
     },
   ]
   return (

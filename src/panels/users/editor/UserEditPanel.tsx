@@ -55,7 +55,7 @@ export default function UserEditPanel(props: UserEditPanelProps) {
             userId={userId}
             data={record}
             onClose={frame.onBack ?? frame.onClose}
-            onSaved={notifyPanelsAndRefreshUser}
+            reloadUser={notifyPanelsAndRefreshUser}
             onNameSaved={({ name, preferred_name }) => {
               const currentUser = getSession().user
               // If users change their own name, update it in the session, too, because other parts
@@ -99,6 +99,7 @@ function useEditedUser(userId: number | null) {
     load,
     data: load.data ?? (isJustCreated ? created.data : undefined),
     formKey: userId === null || isJustCreated ? 'new' : userId,
-    keepFormForCreatedUser: (id: number, data: UserEditorData) => setCreated({ id, data }),
+    keepFormForCreatedUser: (id: number, initialData: UserEditorData) =>
+      setCreated({ id, data: initialData }),
   }
 }

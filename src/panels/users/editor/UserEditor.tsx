@@ -16,7 +16,7 @@ interface UserEditorProps {
   userId: number | null
   data: UserEditorData
   onClose: () => void
-  onSaved: () => Promise<unknown>
+  reloadUser: () => Promise<unknown>
   onNameSaved: (form: UserForm) => void
   onDisconnected: (provider: Provider) => Promise<unknown>
   onCreated: (userId: number, form: UserForm) => void
@@ -24,7 +24,7 @@ interface UserEditorProps {
 
 /** The form of the panel. It stays mounted after it has created a user, and then edits this user. */
 export function UserEditor(props: UserEditorProps) {
-  const { userId, data, onClose, onSaved, onNameSaved, onDisconnected, onCreated } = props
+  const { userId, data, onClose, reloadUser, onNameSaved, onDisconnected, onCreated } = props
   const isNew = userId === null
   const savedForm = useSavedUserForm(data)
   const [isSaved, setIsSaved] = useState(false)
@@ -41,11 +41,11 @@ export function UserEditor(props: UserEditorProps) {
       // Reload the user even after an error: the details may have been saved, although saving the
       // tool menu failed or the response was lost. The form has to compare later changes with the
       // saved details.
-      await onSaved()
+      await reloadUser()
       throw failure
     }
     onNameSaved(values)
-    await onSaved()
+    await reloadUser()
   }
 
   const form = useForm(

@@ -17,7 +17,8 @@ interface PendingApprovalsProps {
    * closes.
    */
   onRejectConfirmationChange: (userId: number | null) => void
-  onDone: (message: string) => unknown
+  /** Shows the message and reloads the users. The action counts as running until then. */
+  onDone: (message: string) => Promise<unknown>
 }
 
 /** Users who have registered and need to be approved. */

@@ -12,7 +12,8 @@ interface UserActionsProps {
   onEdit: () => void
   /** Called when the confirmation for deleting the user opens or closes. */
   onDeleteConfirmationChange: (isAsking: boolean) => void
-  onDone: (message: string) => unknown
+  /** Shows the message and reloads the users. The action counts as running until then. */
+  onDone: (message: string) => Promise<unknown>
 }
 
 /**
