@@ -8,7 +8,7 @@ import {
   readReport,
   readSource,
   readWorkspace,
-  type Calendar,
+  type CalendarData,
   type CalendarEventDraft,
   type CalendarSource,
   type CalendarWindow,
@@ -36,7 +36,7 @@ export async function loadCalendarEvents(
   { from, to, projectId }: CalendarWindow,
   shouldSkipCache: boolean,
   signal: AbortSignal,
-): Promise<Calendar> {
+): Promise<CalendarData> {
   const query: Query = {
     from: `${from}T00:00:00`,
     to: `${to}T00:00:00`,

@@ -120,7 +120,7 @@ export default function CampaignsPanel({ onAskQuorvin, ...props }: CampaignsPane
           <CampaignForm
             campaign={view.at === 'edit' ? view.campaign : null}
             companies={companies.data ?? []}
-            onSaved={(saved, isNew) => {
+            onCampaignSaved={(saved, isNew) => {
               campaignData.addOrReplaceCampaign(saved)
               toast(`${isNew ? 'Created' : 'Updated'} ${saved.name}.`)
               void weeklySummary.reload()

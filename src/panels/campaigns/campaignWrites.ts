@@ -18,8 +18,9 @@ import {
   sendUpdateRequest,
 } from './writeRequests.ts'
 
-// If a response is lost, the next click repeats the same request instead of sending a new one. The
-// options `identity` and `changedItem` decide which requests count as the same.
+// If a response is lost, the next click repeats the same request instead of sending a new one.
+// Requests count as the same if they have the same address and content. The option `changedItem`
+// replaces the address in this comparison, and `identity` the content.
 
 const CAMPAIGN_SAVE_OPTIONS = {
   readConfirmation: object({ campaign: readCampaign }),

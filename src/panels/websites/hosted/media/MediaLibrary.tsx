@@ -67,7 +67,8 @@ export function MediaLibrary(props: SectionProps) {
     const openedId = openedImage.image.id
     const updateListAfterChange = (savedImage?: SiteImage) => {
       if (savedImage) {
-        // Update the image immediately, because the reload may fail or no longer include it.
+        // Update the image immediately, because the reload may fail or no longer include it. The
+        // list may not include it either, so `openedImage` has a copy.
         list.setData((shown) => ({
           ...shown,
           items: shown.items.map((item) =>
