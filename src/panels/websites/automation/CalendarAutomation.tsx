@@ -143,8 +143,8 @@ function CalendarAutomationContent({
                 workflow={workflow}
                 connections={status.connections}
                 recordActions={recordActions}
-                isEdited={editedId === workflow.id}
-                onEdit={(isOn) => openWorkflowEditor(isOn ? workflow.id : null)}
+                areSettingsOpen={editedId === workflow.id}
+                onToggleSettings={(isOn) => openWorkflowEditor(isOn ? workflow.id : null)}
                 onShowEvents={automation.filterAndExpandEvents}
               >
                 {editedId === workflow.id && renderWorkflowEditor(status, workflow)}

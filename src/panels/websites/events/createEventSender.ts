@@ -94,7 +94,9 @@ export function createEventSender(
     const { draft, occurrence } = event
     const sharedImageKey = getSharedImageKey(event)
     const { mediaId, imageToUpload } = getImageSource(event, sharedImageKey)
-    setState({ step: `${progressText}${imageToUpload ? ' and its image' : ''} to WordPress…` })
+    setState({
+      runningStep: `${progressText}${imageToUpload ? ' and its image' : ''} to WordPress…`,
+    })
     const payload = {
       ...createEventPayload(draft, occurrence, mediaId),
       // Each request contains at most one image, so its index is always 0.

@@ -67,14 +67,14 @@ export function MediaLibrary(props: SectionProps) {
     const openedId = openedImage.image.id
     const updateListAfterChange = (savedImage?: SiteImage) => {
       if (savedImage) {
-        // Update the image immediately, because the reload may fail or no longer include it. The
-        // list may not include it either, so `openedImage` has a copy.
+        // Update the image immediately, because the reload may fail or no longer include it.
         list.setData((shown) => ({
           ...shown,
           items: shown.items.map((item) =>
             item.id === savedImage.id ? { ...item, ...savedImage } : item,
           ),
         }))
+        // This copy is displayed if the list no longer includes the image.
         setOpenedImage({ ...openedImage, image: savedImage })
       }
       return list.reload()
