@@ -112,7 +112,8 @@ export const saveCalendarSources = (sources: CalendarSource[]) =>
 
 /**
  * Creates a calendar with the caller's `request_key`, which prevents a repeated request from
- * creating a second one. `createCalendar` generates this key itself.
+ * creating a second one. `createCalendar` generates this key itself, but doesn't keep it if only a
+ * later step fails, such as selecting the new calendar.
  */
 export const createCalendarWithRequestKey = (
   calendar: Partial<NewCalendar> & { request_key: string },

@@ -138,7 +138,7 @@ export default function CampaignsPanel({ onAskQuorvin, ...props }: CampaignsPane
           <ChannelForm
             campaign={view.campaign}
             channel={view.channel}
-            onSaved={(channel, message) => {
+            onChannelSaved={(channel, message) => {
               campaignData.addOrReplaceChannel(view.campaign.id, channel)
               toast(message)
             }}

@@ -191,7 +191,7 @@ function useStoreSelection() {
   if (selectedStore && selectedStore.vendor !== selectedVendor) select(selectedStore.vendor)
   return {
     load,
-    /** What the user can do with the stores. Undefined until a first store has loaded. */
+    /** The user's permissions. Undefined until the first response, but not while switching stores. */
     access: latestDashboard?.access,
     availableStores,
     selectedStore,

@@ -65,6 +65,7 @@ export function createImageDraft(campaignId: number) {
       if (!canGenerate()) return
       setState({ isGenerating: true, error: null, imageUrl: null })
       try {
+        // The second argument is the input that is being saved, so that leaving asks nothing.
         await trackSave(generateImageAndClearInput, imageDraft)
         onGenerated()
         emitResourceChanged(['files'])

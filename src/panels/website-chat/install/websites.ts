@@ -78,6 +78,10 @@ export async function loadOrCreateChatWidgetKey(): Promise<string> {
   return key
 }
 
+/**
+ * Value of the option for the primary company, which is saved as null. Websites can also have the ID
+ * of this company instead, so it is listed a second time.
+ */
 const PRIMARY_VALUE = ''
 
 /**
@@ -101,7 +105,6 @@ export function getBusinessOptions(
         ]
       : []),
     { value: PRIMARY_VALUE, label: ['Primary company', primary?.name].filter(Boolean).join(' — ') },
-    // This includes the primary company, because a website may also have its ID instead of null.
     ...businesses.map((business) => ({
       value: toBusinessOptionValue(business.id),
       label: business.name,
