@@ -112,8 +112,9 @@ export const saveCalendarSources = (sources: CalendarSource[]) =>
 
 /**
  * Creates a calendar with the caller's `request_key`, which prevents a repeated request from
- * creating a second one. `createCalendar` generates this key itself, but doesn't keep it if only a
- * later step fails, such as selecting the new calendar.
+ * creating a second one. `createCalendar` generates this key itself, but discards it once the
+ * calendar exists. Use this function if a later step, such as selecting the calendar, can fail and
+ * is then retried together with this one.
  */
 export const createCalendarWithRequestKey = (
   calendar: Partial<NewCalendar> & { request_key: string },

@@ -19,8 +19,9 @@ import {
 } from './writeRequests.ts'
 
 // If a response is lost, the next click repeats the same request instead of sending a new one.
-// Requests count as the same if they have the same address and content. The option `changedItem`
-// replaces the address in this comparison, and `identity` the content.
+// Requests count as the same if they have the same address and content. The option `identity`
+// replaces the content in this comparison. If several requests change the same `changedItem`, only
+// the last one can be repeated.
 
 const CAMPAIGN_SAVE_OPTIONS = {
   readConfirmation: object({ campaign: readCampaign }),

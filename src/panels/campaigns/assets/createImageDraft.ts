@@ -65,7 +65,7 @@ export function createImageDraft(campaignId: number) {
       if (!canGenerate()) return
       setState({ isGenerating: true, error: null, imageUrl: null })
       try {
-        // The second argument is the input that is being saved, so that leaving asks nothing.
+        // Pass the draft, so that users who leave aren't asked whether to discard it.
         await trackSave(generateImageAndClearInput, imageDraft)
         onGenerated()
         emitResourceChanged(['files'])

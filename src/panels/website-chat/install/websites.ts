@@ -78,10 +78,7 @@ export async function loadOrCreateChatWidgetKey(): Promise<string> {
   return key
 }
 
-/**
- * Value of the option for the primary company, which is saved as null. Websites can also have the ID
- * of this company instead, so it is listed a second time.
- */
+/** Value of the option for the primary company, which is saved as null. */
 const PRIMARY_VALUE = ''
 
 /**
@@ -105,6 +102,7 @@ export function getBusinessOptions(
         ]
       : []),
     { value: PRIMARY_VALUE, label: ['Primary company', primary?.name].filter(Boolean).join(' — ') },
+    // This includes the primary company, because a website may also have its ID instead of null.
     ...businesses.map((business) => ({
       value: toBusinessOptionValue(business.id),
       label: business.name,
