@@ -8,7 +8,7 @@ import {
   readReport,
   readSource,
   readWorkspace,
-  type Calendar,
+  type CalendarData,
   type CalendarEventDraft,
   type CalendarSource,
   type CalendarWindow,
@@ -36,7 +36,7 @@ export async function loadCalendarEvents(
   { from, to, projectId }: CalendarWindow,
   shouldSkipCache: boolean,
   signal: AbortSignal,
-): Promise<Calendar> {
+): Promise<CalendarData> {
   const query: Query = {
     from: `${from}T00:00:00`,
     to: `${to}T00:00:00`,
@@ -112,7 +112,9 @@ export const saveCalendarSources = (sources: CalendarSource[]) =>
 
 /**
  * Creates a calendar with the caller's `request_key`, which prevents a repeated request from
- * creating a second one. `createCalendar` generates this key itself.
+ * creating a second one. `createCalendar` generates this key itself, but discards it once the
+ * calendar exists. Use this function if a later step, such as selecting the calendar, can fail and
+ * is then retried together with this one.
  */
 export const createCalendarWithRequestKey = (
   calendar: Partial<NewCalendar> & { request_key: string },

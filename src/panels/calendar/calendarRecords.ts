@@ -17,6 +17,7 @@ import type { CalendarEvent } from './events.ts'
 
 export type CalendarKind = 'personal' | 'work' | 'company' | 'goal' | 'plan' | 'project'
 
+/** Reads a Quorvin calendar. `readSource` also reads calendars of other services. */
 const readCalendar = object({
   id,
   name: text,
@@ -80,6 +81,7 @@ export const readCoverage = object({
 })
 export type CalendarCoverage = Read<typeof readCoverage>
 
+/** Reads a calendar whose events can be displayed, such as one of a connected Google account. */
 export const readSource = object({
   source_key: textId,
   name: text,
@@ -164,7 +166,8 @@ export interface CalendarWindow {
   projectId: number | null
 }
 
-export interface Calendar {
+/** The data that the calendar panel displays. */
+export interface CalendarData {
   workspace: CalendarWorkspace
   events: CalendarEvent[]
   coverage: CalendarCoverage[]

@@ -18,8 +18,11 @@ export function createEventDraft(
   hour: number,
 ): CalendarEventDraft | null {
   const calendars = getEditableCalendars(workspace, projectId)
-  const defaultCalendar = calendars.find(({ id }) => id === workspace.settings.default_calendar_id)
-  const calendarForNewEvent = (projectId === null ? defaultCalendar : undefined) ?? calendars[0]
+  const defaultCalendar =
+    projectId === null
+      ? calendars.find(({ id }) => id === workspace.settings.default_calendar_id)
+      : undefined
+  const calendarForNewEvent = defaultCalendar ?? calendars[0]
   if (!calendarForNewEvent) return null
   const dayAndHour = `${day}T${String(hour).padStart(2, '0')}`
   return {

@@ -32,9 +32,10 @@ export function getDraftChangesForNewStart(
   if (isStartCleared) return { start: newStart }
   const newTimes = moveStartAndEnd(draft, newStart)
   const { frequency, until } = draft.recurrence
-  const isRepeating = frequency !== 'none'
-  if (isRepeating && until >= getDay(newStart)) return newTimes
-  // Other events get the default last day, too, in case the user makes them repeat later.
+  const isValidSeries = frequency !== 'none' && until >= getDay(newStart)
+  if (isValidSeries) return newTimes
+  // An event that doesn't repeat gets the default last day, too, in case the user makes it repeat
+  // later.
   return { ...newTimes, recurrence: { frequency, until: getDefaultSeriesEnd(newStart) } }
 }
 

@@ -4,7 +4,7 @@ import {
   type IntegrationObservation,
   type PanelFacts,
 } from '../../kit/context/index.ts'
-import type { Calendar } from './calendarRecords.ts'
+import type { CalendarData } from './calendarRecords.ts'
 import type { CalendarEvent, EventFilter } from './events.ts'
 import type { Screen } from './useCalendarScreens.ts'
 import type { CalendarPeriod } from './useCalendarPeriod.ts'
@@ -19,7 +19,7 @@ interface CalendarContext {
   zone: string
   search: string
   filter: EventFilter
-  data: Calendar | undefined
+  data: CalendarData | undefined
   /** The events that match the search and the filter. */
   events: readonly CalendarEvent[]
   /** The event that is displayed or edited. */
@@ -75,7 +75,7 @@ export function useCalendarAssistantContext({
 }
 
 interface DisplayedCalendar {
-  data: Calendar
+  data: CalendarData
   label: string
   events: readonly CalendarEvent[]
   /** Whether the panel displays a single event with all its details. */

@@ -120,7 +120,7 @@ export default function CampaignsPanel({ onAskQuorvin, ...props }: CampaignsPane
           <CampaignForm
             campaign={view.at === 'edit' ? view.campaign : null}
             companies={companies.data ?? []}
-            onSaved={(saved, isNew) => {
+            onCampaignSaved={(saved, isNew) => {
               campaignData.addOrReplaceCampaign(saved)
               toast(`${isNew ? 'Created' : 'Updated'} ${saved.name}.`)
               void weeklySummary.reload()
@@ -138,7 +138,7 @@ export default function CampaignsPanel({ onAskQuorvin, ...props }: CampaignsPane
           <ChannelForm
             campaign={view.campaign}
             channel={view.channel}
-            onSaved={(channel, message) => {
+            onChannelSaved={(channel, message) => {
               campaignData.addOrReplaceChannel(view.campaign.id, channel)
               toast(message)
             }}

@@ -18,8 +18,10 @@ import {
   sendUpdateRequest,
 } from './writeRequests.ts'
 
-// If a response is lost, the next click repeats the same request instead of sending a new one. The
-// options `identity` and `changedItem` decide which requests count as the same.
+// If a response is lost, the next click repeats the same request instead of sending a new one.
+// Requests count as the same if they have the same address and content. The option `identity`
+// replaces the content in this comparison. If several requests change the same `changedItem`, only
+// the last one can be repeated.
 
 const CAMPAIGN_SAVE_OPTIONS = {
   readConfirmation: object({ campaign: readCampaign }),

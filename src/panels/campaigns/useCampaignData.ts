@@ -17,8 +17,8 @@ interface CampaignDataOptions {
 }
 
 /**
- * Loads everything that the Campaigns panel lists. Saved changes appear without reloading. The
- * clients of campaigns are the account's companies.
+ * Loads everything that the Campaigns panel lists. Also returns functions that add saved changes to
+ * the loaded list. The clients of campaigns are the account's companies.
  */
 export function useCampaignData({ summaryClientId, isArchiveOpen }: CampaignDataOptions) {
   const reloadOptions = { reloadOn: ['campaigns'] } as const

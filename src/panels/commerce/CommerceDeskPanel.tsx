@@ -41,13 +41,12 @@ interface CommerceDeskPanelProps extends PanelProps {
 export default function CommerceDeskPanel(props: CommerceDeskPanelProps) {
   const { onAskQuorvin, ...frame } = props
   const stores = useStoreSelection()
-  const { load, latestDashboard, availableStores, selectedStore, selectedVendor } = stores
-  /** Data of the selected store. Undefined while it's loading, unlike `latestDashboard`. */
+  const { load, access, availableStores, selectedStore, selectedVendor } = stores
+  /** Data of the selected store. Undefined while it's loading. */
   const dashboard = load.data
   const storeName = getStoreName(selectedVendor, selectedStore)
   const isConnected = selectedStore?.connected === true
-  const canManage =
-    selectedStore !== undefined && latestDashboard?.access.can_manage_connections === true
+  const canManage = selectedStore !== undefined && access?.can_manage_connections === true
   const connectionForm = useConnectionFormToggle(selectedVendor, isConnected, canManage)
   const action = useActionRunner()
   const toast = useToast()
@@ -145,7 +144,7 @@ export default function CommerceDeskPanel(props: CommerceDeskPanelProps) {
         <ConnectionCard
           store={selectedStore}
           storeName={storeName}
-          access={latestDashboard?.access}
+          access={access}
           isOpen={connectionForm.isOpen}
           onToggle={connectionForm.setOpen}
           onConnected={async ({ message, warning }) => {
@@ -190,7 +189,15 @@ function useStoreSelection() {
   const selectedStore =
     availableStores.find(({ vendor }) => vendor === selectedVendor) ?? availableStores[0]
   if (selectedStore && selectedStore.vendor !== selectedVendor) select(selectedStore.vendor)
-  return { load, latestDashboard, availableStores, selectedStore, selectedVendor, select }
+  return {
+    load,
+    /** The user's permissions. Undefined until the first response, but not while switching stores. */
+    access: latestDashboard?.access,
+    availableStores,
+    selectedStore,
+    selectedVendor,
+    select,
+  }
 }
 
 /**

@@ -58,14 +58,17 @@ export default function NewslettersPanel(props: NewslettersPanelProps) {
   /** Keeps the scroll position of each view while another one is displayed. */
   const [scrollPositions] = useState(() => new Map<string, number>())
   const reviewState = useNewsletterReviewState(draftId)
-  const program = useOpenedProgram()
+  const openedProgram = useOpenedProgram()
   const newsletterLoad = useLoad(['newsletter desk'], loadNewsletterData, {
     reloadOn: ['newsletters'],
   })
   /** Reloads the data that the selected view loads itself. */
   const [viewRefreshGroup] = useState(createRefreshGroup)
   useEditorialPlanChanges('mailchimp', () =>
-    Promise.all([newsletterLoad.reload(), program.id !== null && program.load.reload()]),
+    Promise.all([
+      newsletterLoad.reload(),
+      openedProgram.id !== null && openedProgram.load.reload(),
+    ]),
   )
   usePanelAdapter({
     view,
@@ -86,33 +89,33 @@ export default function NewslettersPanel(props: NewslettersPanelProps) {
     note: 'Mailchimp audiences, campaigns, drafts, templates, and reports',
     toolGroup: 'publishing',
     className: 'qv-newsletters',
-    scrollKey: `${view} ${program.id}`,
+    scrollKey: `${view} ${openedProgram.id}`,
     scrollPositions,
     closeLabel: 'Close',
   } as const
 
-  if (program.id !== null)
+  if (openedProgram.id !== null)
     return (
       <PanelFrame
         {...commonFrameProps}
-        title={program.load.data?.program.name || 'Newsletters'}
-        onRefresh={() => void program.load.reload()}
-        refreshing={program.load.refreshing}
+        title={openedProgram.load.data?.program.name || 'Newsletters'}
+        onRefresh={() => void openedProgram.load.reload()}
+        refreshing={openedProgram.load.refreshing}
         backLabel="Back to Newsletters"
-        onBack={program.close}
+        onBack={openedProgram.close}
       >
         <ProgramDetail
           programKind={NEWSLETTER_PROGRAMS}
-          load={program.load}
+          load={openedProgram.load}
           canWork={canWork}
           onAsk={onAskQuorvin}
           onChanged={newsletterLoad.reload}
           onRemoved={() => {
             newsletterLoad.setData((current) => ({
               ...current,
-              programs: current.programs.filter(({ id }) => id !== program.id),
+              programs: current.programs.filter(({ id }) => id !== openedProgram.id),
             }))
-            program.close()
+            openedProgram.close()
             return newsletterLoad.reload()
           }}
         />
@@ -169,7 +172,7 @@ export default function NewslettersPanel(props: NewslettersPanelProps) {
         canWork={canWork}
         prefillChatInput={onAskQuorvin}
         onDraftCreated={showCreatedDraft}
-        onOpenProgram={({ id }) => program.open(id)}
+        onOpenProgram={({ id }) => openedProgram.open(id)}
         onAccess={setAccess}
         onConnect={canConnect ? onOpenIntegrations : undefined}
       />
@@ -178,18 +181,18 @@ export default function NewslettersPanel(props: NewslettersPanelProps) {
 }
 
 /**
- * Finds the selected audience. If it no longer exists, the newsletters for all audiences are
- * displayed.
+ * Finds the selected audience. If there is none, or if it no longer exists, the newsletters for all
+ * audiences are displayed.
  */
 function findAudience(newsletterData: NewsletterData | undefined, audienceId: string) {
   const audiences = newsletterData?.provider.audiences ?? []
   const audience = audiences.find(({ id }) => String(id) === audienceId)
-  const isAudienceMissing = newsletterData !== undefined && !audience
+  const showsAllAudiences = newsletterData !== undefined && !audience
   return {
     audiences,
     /** Undefined if all audiences are selected. */
     audience,
-    selectedAudienceId: isAudienceMissing ? ALL_AUDIENCES : audienceId,
+    selectedAudienceId: showsAllAudiences ? ALL_AUDIENCES : audienceId,
   }
 }
 

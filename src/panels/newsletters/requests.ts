@@ -61,9 +61,11 @@ export async function sendNewsletterWriteOnce<Receipt extends object>(
     store: retryIdStorage,
     storageKey: `qv-newsletter-${owner.account_id}-${owner.user_id}-${action}`,
     neverExpires: isPaid,
+    // A paid request may still be completed after the service has refused a retry, for example
+    // because it is already processing the first attempt.
     shouldKeepId: isPaid ? canFailedRequestStillComplete : isRequestOutcomeUnknown,
   })
-  // `key` already contains the action, so its name here only fills a required argument.
+  // `storageKey` already contains the action, so its name here only fills a required argument.
   const pendingResponse = retryIds.send(action, identity, async (id) => {
     const answer = await newsletterRequest(address, {
       method: 'POST',

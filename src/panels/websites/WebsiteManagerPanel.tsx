@@ -76,6 +76,7 @@ export default function WebsiteManagerPanel(props: WebsiteManagerPanelProps) {
       ),
   }
   const SiteScreen = SITE_SCREENS[screen]
+  // If the screen is about a site, but none is given, display the list of sites.
   const Screen = SCREENS[screen] ?? WordPressSiteList
   return (
     <UnsavedInputContext value={unsavedInput}>

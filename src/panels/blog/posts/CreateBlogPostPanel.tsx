@@ -107,6 +107,7 @@ function CreateBlogPostForm({ siteId, returnsToSitePosts, onSaved, onCancel }: P
         onSaved()
       },
       checks: { scheduled_date: 'Choose a scheduled date.', topic: 'Topic is required.' },
+      // If the form stays open past midnight, its default date changes to the new day.
       today: 'scheduled_date',
     },
   )

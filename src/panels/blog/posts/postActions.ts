@@ -112,7 +112,8 @@ function wasProbablyCutOff(failure: unknown, startedAt: number): boolean {
 
 /**
  * Loads a post again and again, until the request is done, the post's status has changed, or
- * `maxWaitMs` have passed. Returns the latest version of the post, or null if it no longer exists.
+ * `maxWaitMs` have passed. With 0, loads it only once. Returns the latest version of the post, or
+ * null if it no longer exists.
  */
 async function waitForPostChange(
   { id, status }: BlogPost,

@@ -134,7 +134,7 @@ interface ProgramListProps extends ProgramsProps {
 
 /** Totals of all programs and sites, and below them the programs. */
 function ProgramList({ list, siteId, onAskQuorvin, onOpen }: ProgramListProps) {
-  const { summary, provider } = list.data ?? {}
+  const { summary, provider: wordPressTotals } = list.data ?? {}
   const visiblePrograms = (list.data?.programs ?? []).filter(
     ({ site_id }) => siteId === undefined || String(site_id) === String(siteId),
   )
@@ -150,7 +150,7 @@ function ProgramList({ list, siteId, onAskQuorvin, onOpen }: ProgramListProps) {
           </StatisticCards>
         </Section>
       )}
-      {provider && (
+      {wordPressTotals && (
         <section className="qv-blog-totals" aria-label="WordPress operating summary">
           <header className="qv-blog-heading">
             <div>
@@ -161,10 +161,13 @@ function ProgramList({ list, siteId, onAskQuorvin, onOpen }: ProgramListProps) {
           </header>
           <Section title="WordPress totals" isCollapsedOnPhone toolGroup="pub">
             <StatisticCards isCompact>
-              <StatisticCard label="Sites" value={formatCount(provider.connected_sites)} />
-              <StatisticCard label="Drafts" value={formatCount(provider.drafts)} />
-              <StatisticCard label="Future" value={formatCount(provider.scheduled)} />
-              <StatisticCard label="Published 30d" value={formatCount(provider.published_30d)} />
+              <StatisticCard label="Sites" value={formatCount(wordPressTotals.connected_sites)} />
+              <StatisticCard label="Drafts" value={formatCount(wordPressTotals.drafts)} />
+              <StatisticCard label="Future" value={formatCount(wordPressTotals.scheduled)} />
+              <StatisticCard
+                label="Published 30d"
+                value={formatCount(wordPressTotals.published_30d)}
+              />
             </StatisticCards>
           </Section>
         </section>

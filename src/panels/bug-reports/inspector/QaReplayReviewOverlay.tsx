@@ -34,12 +34,15 @@ interface FlaggedTurn {
 }
 
 /**
- * The QA Inspector. Shows how the assistant's responses in a conversation were created. Also
- * contains the button that ends the impersonation and returns to the super admin pages.
+ * The QA Inspector, whose title is "Live Thread Inspector". Shows how the assistant's responses in a
+ * conversation were created. Also contains the button that ends the impersonation and returns to the
+ * super admin pages.
  */
 export default function QaReplayReviewOverlay({ threadId }: QaReplayReviewOverlayProps) {
   const [isOpen, setOpen] = useState(() => isInspectorRequested())
+  /** The displayed review. Reporting a concern about a turn creates one. */
   const [review, setReview] = useState<QaReview | null>(null)
+  /** The turn for which the form for reporting a concern is open. */
   const [flaggedTurn, setFlaggedTurn] = useState<FlaggedTurn | null>(null)
   const action = useActionRunner()
 

@@ -34,6 +34,10 @@ const readTrajectory = object({
   trajectory: object({ correlation_confidence: text, turns: list(readTurn) }),
 })
 
+/**
+ * The latest turns of a conversation. A turn is a message of the user, with what the assistant did to
+ * respond to it.
+ */
 export type QaTrajectory = Read<typeof readTrajectory>['trajectory']
 
 const request = createHttpClient({

@@ -31,6 +31,7 @@ const readDestinations = object({
   errors: list((error) => error ?? ''),
   message: text,
 })
+/** The calendars that can be chosen, with the saved choice. */
 export type CalendarDestinationChoice = Read<typeof readDestinations>
 
 export const loadCalendarChoices = (

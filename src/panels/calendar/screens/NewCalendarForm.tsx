@@ -125,7 +125,7 @@ function CalendarTypeFields({ calendar, form }: CalendarTypeFieldsProps) {
     .map((project) => ({ ...project, name: getLinkedRecordName(project) }))
   const getLabel = useProjectLabelFormatter(editableProjects)
   const { calendar_type: type, project_id, link_id } = values
-  const linkable = type === 'goal' ? goals : plans
+  const linkableRecords = type === 'goal' ? goals : plans
   const types: { value: CalendarKind; label: string; disabled?: boolean }[] = [
     { value: 'personal', label: 'Personal' },
     { value: 'work', label: 'Work — My work calendar' },
@@ -158,8 +158,8 @@ function CalendarTypeFields({ calendar, form }: CalendarTypeFieldsProps) {
           label={`Associated personal ${type}`}
           readOnly={saving}
           required
-          options={getLinkedRecordOptions(`Choose a ${type}`, linkable)}
-          help={calendar.workspace && linkable.length === 0 && `Create a ${type} first.`}
+          options={getLinkedRecordOptions(`Choose a ${type}`, linkableRecords)}
+          help={calendar.workspace && linkableRecords.length === 0 && `Create a ${type} first.`}
           value={link_id ?? ''}
           onChange={(id) => change({ link_id: id || null })}
         />

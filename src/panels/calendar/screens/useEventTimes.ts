@@ -22,6 +22,7 @@ export function useEventTimes(
   const [timesBeforeAllDay, setTimesBeforeAllDay] = useState<{ start: string; end: string }>()
 
   function changeStart(newStart: string) {
+    // Each keystroke in the date field reports a new start, so always begin with the original one.
     const valuesBeforeTyping = getValuesBeforeTyping(
       { start, end, recurrence },
       lastStartChange.current,

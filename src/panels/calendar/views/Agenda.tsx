@@ -78,9 +78,9 @@ export function Agenda({ calendar }: ViewProps) {
 function EmptyAgenda({ calendar }: ViewProps) {
   const { load, coverage } = calendar
   if (load.loading || load.isPreviousData) return <Skeleton />
-  const hasLoadedEvents = load.data && load.data.events.length > 0
+  const areAllEventsFilteredOut = load.data && load.data.events.length > 0
   // Say this even if some calendars couldn't be loaded, because it is still true.
-  if (hasLoadedEvents)
+  if (areAllEventsFilteredOut)
     return (
       <EmptyState
         icon="search"

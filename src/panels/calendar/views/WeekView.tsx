@@ -138,9 +138,9 @@ interface TimedEventProps {
 }
 
 function TimedEventButton({ placedEvent, day, zone, onSelect }: TimedEventProps) {
-  const { event, start, end, column, columns } = placedEvent
+  const { event, start: startMinute, end: endMinute, column, columns } = placedEvent
   const label = getEventLabel(event, zone, day)
-  const height = Math.max(20, (end - start) * PX_PER_MINUTE - 2)
+  const height = Math.max(20, (endMinute - startMinute) * PX_PER_MINUTE - 2)
   return (
     <button
       type="button"
@@ -149,7 +149,7 @@ function TimedEventButton({ placedEvent, day, zone, onSelect }: TimedEventProps)
       aria-label={label}
       style={{
         ...getCalendarColorStyle(event),
-        top: start * PX_PER_MINUTE,
+        top: startMinute * PX_PER_MINUTE,
         height,
         left: `calc(${(column / columns) * 100}% + 2px)`,
         width: `calc(${100 / columns}% - 4px)`,

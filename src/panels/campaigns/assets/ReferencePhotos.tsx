@@ -40,7 +40,7 @@ export function ReferencePhotos(props: ReferencePhotosProps) {
   const { photoSelection, photos, message, limits, disabled } = props
   const [isChoosing, setChoosing] = useState(false)
   const limit = limits?.limit ?? 0
-  const isDisabled =
+  const isAddingDisabled =
     disabled ||
     limit === 0 ||
     photos.length >= limit ||
@@ -64,12 +64,17 @@ export function ReferencePhotos(props: ReferencePhotosProps) {
           icon="add"
           multiple
           accept="image/jpeg,image/png,image/webp"
-          disabled={isDisabled}
+          disabled={isAddingDisabled}
           onFiles={(files) => void photoSelection.upload(files, limits)}
         >
           Upload photos
         </SelectFilesButton>
-        <Button size="small" icon="folder" disabled={isDisabled} onClick={() => setChoosing(true)}>
+        <Button
+          size="small"
+          icon="folder"
+          disabled={isAddingDisabled}
+          onClick={() => setChoosing(true)}
+        >
           Choose from My Files
         </Button>
       </div>

@@ -66,6 +66,7 @@ export const updateCampaignAsset = (campaignId: number, assetId: number, change:
     readConfirmation: object({
       asset: (value) => {
         const asset = readAsset(value)
+        // A response with another asset doesn't confirm the change.
         return asset?.id === assetId ? asset : undefined
       },
     }),

@@ -65,6 +65,7 @@ export function createImageDraft(campaignId: number) {
       if (!canGenerate()) return
       setState({ isGenerating: true, error: null, imageUrl: null })
       try {
+        // Pass the draft, so that users who leave aren't asked whether to discard it.
         await trackSave(generateImageAndClearInput, imageDraft)
         onGenerated()
         emitResourceChanged(['files'])

@@ -17,14 +17,15 @@ interface CampaignFormProps {
   /** The campaign to edit, or null for a new one. */
   campaign: Campaign | null
   companies: readonly Company[]
-  onSaved: (campaign: Campaign, isNew: boolean) => void
+  /** Called after each save, even if the user has kept typing and the form stays open. */
+  onCampaignSaved: (campaign: Campaign, isNew: boolean) => void
   /** Called after a save, once the form has no unsaved input and can close. */
   onDone: (id: number) => void
   onCancel: () => void
 }
 
 export function CampaignForm(props: CampaignFormProps) {
-  const { campaign, companies, onSaved, onDone, onCancel } = props
+  const { campaign, companies, onCampaignSaved, onDone, onCancel } = props
   const [initialValues] = useState(() => (campaign ? toCampaignDraft(campaign) : NEW_CAMPAIGN))
   const form = useForm(
     // The ID is null until the first save has created the campaign.
@@ -32,11 +33,12 @@ export function CampaignForm(props: CampaignFormProps) {
     async ({ id, ...draft }, changed) => {
       const isNew = id === null
       const saved = isNew ? await createCampaign(draft) : await updateCampaign(id, changed)
-      onSaved(saved, isNew)
+      onCampaignSaved(saved, isNew)
       return { ...draft, id: saved.id }
     },
     {
-      // The user can keep typing while a new campaign is created. The next save then updates it.
+      // Setting this to true would make the fields read-only during a save. But users can keep
+      // typing while a new campaign is created, because the next save then updates it.
       createsRecord: false,
       onSaved: ({ id }) => {
         if (id !== null) onDone(id)

@@ -17,13 +17,15 @@ interface ChannelFormProps {
   campaign: Campaign
   /** The campaign's channel to edit, or null for a new one. */
   channel: Channel | null
-  onSaved: (channel: Channel, message: string) => void
+  /** Called after each save, even if the user has kept typing and the form stays open. */
+  onChannelSaved: (channel: Channel, message: string) => void
   /** Called after a save, once the form has no unsaved input and can close. */
   onDone: () => void
   onCancel: () => void
 }
 
-export function ChannelForm({ campaign, channel, onSaved, onDone, onCancel }: ChannelFormProps) {
+export function ChannelForm(props: ChannelFormProps) {
+  const { campaign, channel, onChannelSaved, onDone, onCancel } = props
   const [initialValues] = useState(() => (channel ? toChannelDraft(channel) : NEW_CHANNEL))
   const form = useForm(
     // The ID is null until the first save has created the channel.
@@ -34,10 +36,11 @@ export function ChannelForm({ campaign, channel, onSaved, onDone, onCancel }: Ch
         ? await createCampaignChannel(campaign.id, draft)
         : await updateCampaignChannel(campaign.id, id, changed)
       const label = getChannelLabel(saved)
-      onSaved(saved, isNew ? `Added ${label} to ${campaign.name}.` : `Updated ${label}.`)
+      onChannelSaved(saved, isNew ? `Added ${label} to ${campaign.name}.` : `Updated ${label}.`)
       return { ...draft, id: saved.id }
     },
-    // The user can keep typing while a new channel is created. The next save then updates it.
+    // Setting `createsRecord` to true would make the fields read-only during a save. But users can
+    // keep typing while a new channel is created, because the next save then updates it.
     { createsRecord: false, onSaved: onDone },
   )
   const getFieldProps = <Name extends keyof typeof initialValues>(name: Name) => ({

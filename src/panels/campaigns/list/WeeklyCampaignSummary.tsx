@@ -39,8 +39,8 @@ export function WeeklyCampaignSummary({
   const hasResults = totals.campaigns_with_data > 0
   // If the selected client has no results, keep the menu, so that the user can select another one.
   // While a new selection is loading, `data` still belongs to the previous one.
-  const isEmpty = !hasResults && clientId === null && !isPreviousData
-  if (isEmpty) return loadingErrorNotices
+  const shouldHideSummary = !hasResults && clientId === null && !isPreviousData
+  if (shouldHideSummary) return loadingErrorNotices
   const showsClientList = clients.length > 1 && (clientId === null || isPreviousData)
   return (
     <>

@@ -46,7 +46,8 @@ export function CampaignGoalCard({ sectionContext, performanceRows }: GoalCardPr
 
   const form = useGoalForm(sectionContext, setSuccessMessage)
 
-  // The assistant's review may still be running when the user returns to this section.
+  // The assistant's review may still be running when the user returns to this section, so its state
+  // is kept outside of this component, under this name.
   const workName = `review ${id}`
   const isReviewing = useRunningWorkNames().includes(workName)
   const isSavingOrReviewing = form.saving || isReviewing

@@ -81,20 +81,18 @@ export function CampaignPerformance({
     // was imported anyway.
     await reloadResultsAndNotifyParent()
   }
+  // Reports from Yelp can't be imported, so the user has to enter their totals.
+  const totalsButton = <Button onClick={showReportedTotalsForm}>Enter reported totals</Button>
+  const guides = AD_GUIDES.map((guide) =>
+    guide.id === 'yelp' ? { ...guide, action: totalsButton } : guide,
+  )
   return (
     <>
       <CampaignGoalCard sectionContext={sectionContext} performanceRows={rows.data} />
       <ImportGuides
         label="Get your ad report"
         checklistHeading="Your report checklist"
-        guides={AD_GUIDES.map((guide) =>
-          guide.id === 'yelp'
-            ? {
-                ...guide,
-                action: <Button onClick={showReportedTotalsForm}>Enter reported totals</Button>,
-              }
-            : guide,
-        )}
+        guides={guides}
       >
         <strong>Need a report? Start here.</strong>
         <p>

@@ -59,6 +59,7 @@ export function ReportedCampaignTotalsForm(props: ReportedTotalsFormProps) {
       createsRecord: true,
       onSaved: onClose,
       checks: {
+        // At least one of the numbers is required. The error is displayed at the first one.
         spend: (spend, { impressions, clicks, conversions }) =>
           [spend, impressions, clicks, conversions].every((figure) => figure === null) &&
           'Enter at least one reported number. Leave missing values blank.',

@@ -68,6 +68,7 @@ export default function SaveAnswerDialog({ dialog, onClose }: DialogProps<'save_
     return newCampaign.id
   }
   const form = useForm(
+    // Only the name counts as unsaved input, so the selected campaign and type aren't in the form.
     NO_NAME,
     async ({ name }) => {
       if (!answer) return NO_NAME

@@ -91,19 +91,16 @@ export function saveAnswerToCampaign(
 export const createSavedPartsReader =
   ({ message }: Answer) =>
   (body: unknown): SaveResult | undefined => {
-    const { saved, rejected_items, source_message_id, source_content_sha256, ...rest } =
-      toObjectOrEmpty(body)
-    // This only accepts positive integers, so the request fails if nothing was saved.
-    const count = parseNumericId(saved)
-    if (
-      count === null ||
-      Number(source_message_id) !== message ||
-      !isSha256Hex(source_content_sha256)
-    )
-      return undefined
-    const rejected = parseNumericId(rejected_items) ?? 0
+    const fields = toObjectOrEmpty(body)
+    const isForThisAnswer =
+      Number(fields['source_message_id']) === message &&
+      isSha256Hex(fields['source_content_sha256'])
+    // `parseNumericId` only accepts positive integers, so the request fails if nothing was saved.
+    const count = parseNumericId(fields['saved'])
+    if (!isForThisAnswer || count === null) return undefined
+    const rejected = parseNumericId(fields['rejected_items']) ?? 0
     const text =
-      toTextOrEmpty(rest['message']).trim() ||
+      toTextOrEmpty(fields['message']).trim() ||
       (rejected > 0
         ? `${count} item(s) saved from message #${message}; ${rejected} parser item(s) were rejected.`
         : `${count} Campaign item(s) saved from message #${message} with verified source binding.`)

@@ -28,6 +28,7 @@ export function CreativesNewsletterDrafts({ onAsk, refreshGroup }: CreativesDraf
   const load = useLoadRecord(
     ['studio newsletter drafts'],
     (signal) => request('/api/creatives/newsletter-drafts', { signal, read: readDrafts }),
+    // The status 403 means that the user has no access to the design tool. `isLost` is then true.
     { reloadOn: ['newsletters'], lostStatuses: [403], cacheForAnHour: true },
   )
   useReloadWithRefreshGroup(refreshGroup, load)

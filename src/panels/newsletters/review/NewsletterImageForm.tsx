@@ -44,10 +44,8 @@ export function NewsletterImageForm(props: NewsletterImageFormProps) {
   const [isPicking, setPicking] = useState(false)
   const allowance = useNewsletterImageAllowance()
   const usesGenerator = imageChange.action !== 'existing'
-  /**
-   * Changes fields, and discards the generated image, because it no longer matches them. Call it
-   * without fields if the settings have changed.
-   */
+  /** Call this after a change of the settings, because the generated image no longer matches them. */
+  const discardGeneratedImage = () => onChange({ fileId: null })
   const changeAndDiscardImage = (fields: Partial<ImageChange>) =>
     onChange({ ...fields, fileId: null })
 
@@ -109,7 +107,7 @@ export function NewsletterImageForm(props: NewsletterImageFormProps) {
               value={settings.options}
               onChange={(options) => {
                 onSettingsChange({ ...settings, options })
-                changeAndDiscardImage({})
+                discardGeneratedImage()
               }}
               guidance={allowance.guidance}
               refreshing={allowance.loading}

@@ -23,7 +23,7 @@ import { NewsletterDraftReview } from './NewsletterDraftReview.tsx'
 import { getNewsletterDraftLabel, loadNewsletterDraft, loadNewsletterDrafts } from './review.ts'
 import type { ReviewState } from './useNewsletterReviewState.ts'
 
-interface VisualReviewProps {
+interface PreviewSectionProps {
   reviewState: ReviewState
   canWork: boolean
   refreshGroup: RefreshGroup
@@ -39,7 +39,7 @@ export function NewsletterPreviewSection({
   reviewState,
   canWork,
   refreshGroup,
-}: VisualReviewProps) {
+}: PreviewSectionProps) {
   const { openId, openDraft, imageSettings, setImageSettings } = reviewState
   const isDraftOpen = openId !== 0
   const unsavedInput = useUnsavedInputTracker()

@@ -116,10 +116,10 @@ export async function loadDesignPreview({ id: designId, revision }: Design, page
 }
 
 /**
- * Returns a function that reads the id of a newly created record from a field of the response. It
+ * Returns a function that reads a response with the id of a newly created record and a message. It
  * returns null if there is no id, because the record may not have been created.
  */
-const buildCreatedIdReader = (idField: string) => (answer: Fields) => {
+const buildReceiptReader = (idField: string) => (answer: Fields) => {
   const createdId = anyId(answer[idField])
   return createdId ? { id: createdId, message: toTextOrEmpty(answer['message']) } : null
 }
@@ -138,7 +138,7 @@ export const importDesignAsTemplate = (
       unconfirmedMessage:
         'We couldn’t confirm that the template was saved. Refresh, then look for it below.',
     },
-    buildCreatedIdReader('template_id'),
+    buildReceiptReader('template_id'),
   )
 
 interface NewDraft {
@@ -160,5 +160,5 @@ export const startDraftFromTemplate = (
       json: { list_id, subject: subject.trim(), set_default },
       unconfirmedMessage: 'We couldn’t confirm that the draft was created. Look for it in Drafts.',
     },
-    buildCreatedIdReader('draft_id'),
+    buildReceiptReader('draft_id'),
   )

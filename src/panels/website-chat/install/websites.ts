@@ -78,6 +78,7 @@ export async function loadOrCreateChatWidgetKey(): Promise<string> {
   return key
 }
 
+/** Value of the option for the primary company, which is saved as null. */
 const PRIMARY_VALUE = ''
 
 /**

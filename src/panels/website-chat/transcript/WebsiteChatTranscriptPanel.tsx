@@ -200,15 +200,16 @@ interface NotesProps {
 
 function ChatNotesForm({ chat, canWork, onSaved }: NotesProps) {
   const [savedMessage, flashMessage] = useFlashMessage(2500)
-  // Keep the same check, because it remembers the notes about which the user has been warned.
-  const [checkNotesConflict] = useState(createNotesConflictCheck)
+  // If someone else has changed the notes, the first save fails and shows them. Saving again
+  // overwrites them. The check remembers this, so keep the same one for all saves.
+  const [throwIfNotesConflict] = useState(createNotesConflictCheck)
   const { form } = useVersionedForm(
     chat.admin_notes,
     (notesDraft) => ({ notesDraft }),
     async ({ notesDraft }, baseNotes) => {
-      const throwIfNotesChanged = (latestNotes: string) =>
-        checkNotesConflict(latestNotes, notesDraft, baseNotes)
-      await saveChatNotes(chat.id, notesDraft, throwIfNotesChanged)
+      await saveChatNotes(chat.id, notesDraft, (latestNotes) =>
+        throwIfNotesConflict(latestNotes, notesDraft, baseNotes),
+      )
       flashMessage('✓ Saved')
       onSaved(notesDraft)
       return notesDraft

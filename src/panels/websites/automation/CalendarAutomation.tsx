@@ -62,6 +62,7 @@ function CalendarAutomationContent({
   isOpen,
 }: CalendarAutomationProps & { isOpen: boolean }) {
   const automation = useAutomationStatus(siteId, isOpen)
+  // `displayedStatus` is like `load.data`, but it remains if another page of events fails to load.
   const { load, displayedStatus, eventList } = automation
   /** The workflow whose settings are open, or "new" while one is being created. */
   const [editedId, setEditedId] = useState<number | string | null>(null)
@@ -142,8 +143,8 @@ function CalendarAutomationContent({
                 workflow={workflow}
                 connections={status.connections}
                 recordActions={recordActions}
-                isEdited={editedId === workflow.id}
-                onEdit={(isOn) => openWorkflowEditor(isOn ? workflow.id : null)}
+                areSettingsOpen={editedId === workflow.id}
+                onToggleSettings={(isOn) => openWorkflowEditor(isOn ? workflow.id : null)}
                 onShowEvents={automation.filterAndExpandEvents}
               >
                 {editedId === workflow.id && renderWorkflowEditor(status, workflow)}

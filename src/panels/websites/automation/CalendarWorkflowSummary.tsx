@@ -33,6 +33,7 @@ interface CalendarWorkflowSummaryProps {
 export function CalendarWorkflowSummary(props: CalendarWorkflowSummaryProps) {
   const { workflow, connections, disabled, onRestart } = props
   const { policy, source_kind: source, connection_uuid: uuid, calendar_id: calendar } = workflow
+  // The parsed `policy` doesn't contain the image options.
   const imageOptions = readImageOptions(getUnparsedPolicy(workflow))
   const account = connections.find((connection) => connection.uuid === uuid)
   const accountName =

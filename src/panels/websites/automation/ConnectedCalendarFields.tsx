@@ -17,8 +17,8 @@ export function ConnectedCalendarFields(props: ConnectedCalendarFieldsProps) {
   const { values, disabled, change } = props
   const { connection_uuid: account, calendar_id: calendar, source_kind: source } = values
   const connections = props.connections.filter(({ provider }) => provider === source)
-  const { calendars, isMissing } = props.calendarChoice
-  const { data = [], error, refreshing } = calendars
+  const { calendars: calendarLoad, isMissing } = props.calendarChoice
+  const { data: calendars = [], error, refreshing } = calendarLoad
   const missingLabel = refreshing
     ? 'Loading saved calendar…'
     : error
@@ -44,10 +44,10 @@ export function ConnectedCalendarFields(props: ConnectedCalendarFieldsProps) {
         options={[
           { value: '', label: refreshing ? 'Loading calendars…' : 'Choose a calendar' },
           ...(isMissing ? [{ value: calendar, label: missingLabel, disabled: true }] : []),
-          ...data.map(({ id, name }) => ({ value: id, label: name || id })),
+          ...calendars.map(({ id, name }) => ({ value: id, label: name || id })),
         ]}
         value={calendar}
-        disabled={disabled || refreshing || !account || data.length === 0}
+        disabled={disabled || refreshing || !account || calendars.length === 0}
         onChange={(calendar_id) => change({ calendar_id })}
       />
       <div className="qv-field-wide">
@@ -58,17 +58,17 @@ export function ConnectedCalendarFields(props: ConnectedCalendarFieldsProps) {
           </HintText>
         )}
         {error && (
-          <Notice tone="error" onRetry={() => void calendars.reload()}>
+          <Notice tone="error" onRetry={() => void calendarLoad.reload()}>
             {error}
           </Notice>
         )}
-        {isMissing && !refreshing && !error && calendars.data && (
+        {isMissing && !refreshing && !error && calendarLoad.data && (
           <HintText>
             The saved calendar is no longer available. Choose another or reconnect the account.
           </HintText>
         )}
         {account && !refreshing && !error && (
-          <Button tone="quiet" size="small" onClick={() => void calendars.reload()}>
+          <Button tone="quiet" size="small" onClick={() => void calendarLoad.reload()}>
             Reload calendars
           </Button>
         )}

@@ -59,6 +59,8 @@ export function ImportedEventCard(props: ImportedEventCardProps) {
   const [format, setFormat] = useState<ImageFormat>('jpeg')
   const recordKey = getImportedEventKey(importedEvent)
   const runningAction = EVENT_ACTIONS.find((each) => recordActions.isRunning(recordKey, each))
+  const removesEventFromList = (eventAction: ImportedEventAction) =>
+    !staysListed && isFinalAction(eventAction)
   const runEventAction = (eventAction: ImportedEventAction) => {
     if (recordActions.isBusy) return
     const isUncertain = eventAction === 'dismiss' && state === 'uncertain'
@@ -130,7 +132,7 @@ export function ImportedEventCard(props: ImportedEventCardProps) {
               // While this button is busy, the event is hidden. Actions that keep the event in the
               // list only display their progress above the buttons.
               hidesRow
-              busy={runningAction === eventAction && !staysListed && isFinalAction(eventAction)}
+              busy={runningAction === eventAction && removesEventFromList(eventAction)}
               disabled={recordActions.isBusy}
               onClick={() => runEventAction(eventAction)}
             >

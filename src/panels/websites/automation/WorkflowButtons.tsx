@@ -10,8 +10,8 @@ interface WorkflowActionProps {
 }
 
 interface WorkflowButtonsProps extends WorkflowActionProps {
-  isEdited: boolean
-  onEdit: (isOn: boolean) => void
+  areSettingsOpen: boolean
+  onToggleSettings: (isOn: boolean) => void
   onShowPendingEvents: () => void
 }
 
@@ -28,18 +28,18 @@ const DELETE_CONFIRMATION = {
 }
 
 export function WorkflowButtons(props: WorkflowButtonsProps) {
-  const { siteId, workflow, recordActions, isEdited, onEdit } = props
+  const { siteId, workflow, recordActions, areSettingsOpen, onToggleSettings } = props
   const isCancelled = workflow.policy.cancelled_at !== ''
   const { triggerLabel, ...confirmation } = isCancelled ? DELETE_CONFIRMATION : CANCEL_CONFIRMATION
   return (
     <div className="qv-automation-buttons">
       <Button
         size="small"
-        aria-expanded={isEdited}
+        aria-expanded={areSettingsOpen}
         disabled={recordActions.isBusy}
-        onClick={() => onEdit(!isEdited)}
+        onClick={() => onToggleSettings(!areSettingsOpen)}
       >
-        {isEdited ? 'Close settings' : 'Edit settings'}
+        {areSettingsOpen ? 'Close settings' : 'Edit settings'}
       </Button>
       {!isCancelled && <ActiveOrPausedWorkflowButtons {...props} />}
       {/* Use one component for both questions, because it has to restore the focus after the

@@ -26,8 +26,8 @@ interface WorkflowCardProps {
   workflow: CalendarWorkflow
   connections: CalendarAutomationStatus['connections']
   recordActions: RecordActions
-  isEdited: boolean
-  onEdit: (isOn: boolean) => void
+  areSettingsOpen: boolean
+  onToggleSettings: (isOn: boolean) => void
   /** Expands the list of imported events and filters it. */
   onShowEvents: (filter: ImportedEventFilter) => void
   /** The settings form, while it is open. */
@@ -36,7 +36,15 @@ interface WorkflowCardProps {
 
 /** A workflow that watches one calendar, with the state of its events and its actions. */
 export function WorkflowCard(props: WorkflowCardProps) {
-  const { siteId, workflow, connections, recordActions, isEdited, onEdit, onShowEvents } = props
+  const {
+    siteId,
+    workflow,
+    connections,
+    recordActions,
+    areSettingsOpen,
+    onToggleSettings,
+    onShowEvents,
+  } = props
   const { label, enabled, policy, counts, last_error: lastError } = workflow
   const isCancelled = policy.cancelled_at !== ''
   const isRunning = workflow.processing || workflow.run_queued
@@ -73,8 +81,8 @@ export function WorkflowCard(props: WorkflowCardProps) {
         siteId={siteId}
         workflow={workflow}
         recordActions={recordActions}
-        isEdited={isEdited}
-        onEdit={onEdit}
+        areSettingsOpen={areSettingsOpen}
+        onToggleSettings={onToggleSettings}
         onShowPendingEvents={() => onShowEvents('pending')}
       />
       <ActionError>{recordActions.getError(getWorkflowKey(workflow))}</ActionError>

@@ -76,7 +76,7 @@ export function WorkflowEditor(props: WorkflowEditorProps) {
   const changeSettingsAndResetConsent = (changes: Partial<CalendarWorkflowDraft>) =>
     form.change({ confirmed: false, ...changes })
   /** Like `form.field`, but a change also resets the user's consent. */
-  const getFieldProps = <Name extends keyof CalendarWorkflowDraft>(name: Name) => ({
+  const getConsentResettingFieldProps = <Name extends keyof CalendarWorkflowDraft>(name: Name) => ({
     ...form.field(name),
     onChange: (value: CalendarWorkflowDraft[Name]) =>
       changeSettingsAndResetConsent({ [name]: value }),
@@ -93,6 +93,7 @@ export function WorkflowEditor(props: WorkflowEditorProps) {
     ? values.feed_url.trim() !== '' || saved?.source_kind === 'feed'
     : calendarChoice.isAvailable
   const hasImage = values.image_mode !== 'library' || values.image_file_id !== null
+  const canSubmit = hasCalendar && hasImage && values.confirmed
   const isAuto = values.approval_mode === 'auto'
   function getSubmitLabel() {
     if (saving) return 'Saving…'
@@ -105,11 +106,16 @@ export function WorkflowEditor(props: WorkflowEditorProps) {
         {saved ? `Edit settings — ${values.label}` : 'Connect a calendar to this website'}
       </h4>
       <FieldGrid columns={2}>
-        <TextField label="Workflow name" required maxLength={240} {...getFieldProps('label')} />
+        <TextField
+          label="Workflow name"
+          required
+          maxLength={240}
+          {...getConsentResettingFieldProps('label')}
+        />
         <SelectField
           label="Calendar source"
           options={SOURCES}
-          {...getFieldProps('source_kind')}
+          {...getConsentResettingFieldProps('source_kind')}
           onChange={(source_kind) =>
             changeSettingsAndResetConsent({
               source_kind,
@@ -134,7 +140,7 @@ export function WorkflowEditor(props: WorkflowEditorProps) {
                 saved link. Enter a new link to watch a different feed.
               </HelpTrigger>
             }
-            {...getFieldProps('feed_url')}
+            {...getConsentResettingFieldProps('feed_url')}
           />
         ) : (
           <ConnectedCalendarFields
@@ -164,7 +170,7 @@ export function WorkflowEditor(props: WorkflowEditorProps) {
             { value: 'review', label: 'Prepare for approval — notify my Quorvin inbox' },
             { value: 'auto', label: 'Publish automatically' },
           ]}
-          {...getFieldProps('approval_mode')}
+          {...getConsentResettingFieldProps('approval_mode')}
         />
         <SelectField
           label="Event description"
@@ -172,7 +178,7 @@ export function WorkflowEditor(props: WorkflowEditorProps) {
             { value: 'original', label: 'Use the exact calendar description — no changes' },
             { value: 'polish', label: 'Let Quorvin rewrite based on the calendar description' },
           ]}
-          {...getFieldProps('copy_mode')}
+          {...getConsentResettingFieldProps('copy_mode')}
         />
       </FieldGrid>
       <WorkflowImageSettings
@@ -213,14 +219,19 @@ export function WorkflowEditor(props: WorkflowEditorProps) {
             disabled={saving}
             onChange={(timezone) => changeSettingsAndResetConsent({ timezone })}
           />
-          <NumberField label="Days ahead" min={7} max={365} {...getFieldProps('horizon_days')} />
+          <NumberField
+            label="Days ahead"
+            min={7}
+            max={365}
+            {...getConsentResettingFieldProps('horizon_days')}
+          />
           <SelectField
             label="Explicit source cancellations"
             options={[
               { value: 'review', label: 'Ask me before unpublishing' },
               { value: 'unpublish', label: 'Move the linked event to draft' },
             ]}
-            {...getFieldProps('cancellation_policy')}
+            {...getConsentResettingFieldProps('cancellation_policy')}
           />
         </FieldGrid>
       </Section>
@@ -247,12 +258,7 @@ export function WorkflowEditor(props: WorkflowEditorProps) {
       />
       <ActionError>{form.error}</ActionError>
       <div className="qv-automation-buttons">
-        <Button
-          type="submit"
-          tone="primary"
-          busy={saving}
-          disabled={!hasCalendar || !hasImage || !values.confirmed}
-        >
+        <Button type="submit" tone="primary" busy={saving} disabled={!canSubmit}>
           {getSubmitLabel()}
         </Button>
         <Button

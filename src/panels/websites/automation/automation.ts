@@ -43,7 +43,7 @@ const readPolicy = object({
   dismissed_at: text,
 })
 
-const readWorkflow = object({
+const readWorkflowFields = object({
   id: idAsIs,
   label: text,
   source_kind: oneOf('gmail', 'outlook', 'feed'),
@@ -65,8 +65,9 @@ const readWorkflow = object({
   policy: readPolicy,
 })
 
+const readWorkflow = withSent(readWorkflowFields)
 /** Watches a calendar and imports its events to a website. */
-export type CalendarWorkflow = Read<typeof readStatus>['sources'][number]
+export type CalendarWorkflow = Read<typeof readWorkflow>
 
 /**
  * Returns the settings of a workflow exactly as the service sent them. They are sent back completely
@@ -101,7 +102,7 @@ const readImportedEvent = object({
 export type CalendarImportItem = Read<typeof readImportedEvent>
 
 const readStatus = object({
-  sources: list(withSent(readWorkflow)),
+  sources: list(readWorkflow),
   items: list(readImportedEvent),
   total: number,
   connections: list(object({ uuid: textId, provider: text, label: text, email_address: text })),
@@ -224,6 +225,8 @@ export function saveCalendarWorkflow(
 ) {
   const address = getAutomationApiPath(siteId)
   if (!saved) return idempotentRequest.create(address, { json: draft, timeoutMs: WRITE_TIMEOUT_MS })
+  // The request contains the settings of the policy directly, like the draft. Replace those of the
+  // draft with the saved ones, except for those that the user has changed.
   const json = { ...draft, ...getUnparsedPolicy(saved), ...changed, id: saved.id }
   return idempotentRequest.update(address, { json, timeoutMs: WRITE_TIMEOUT_MS })
 }

@@ -51,6 +51,7 @@ export function getWorkflowDraft(workflow: CalendarWorkflow): CalendarWorkflowDr
   const { approval_mode, copy_mode, image_mode, image_file_id, cancellation_policy } = policy
   return {
     ...newCalendarWorkflowDraft(),
+    // The parsed `policy` doesn't contain the image options.
     ...readImageOptions(getUnparsedPolicy(workflow)),
     label,
     source_kind,

@@ -55,7 +55,7 @@ export function SiteEvents(props: SiteScreenProps) {
   const batchState = useStore(batch)
   // Stop creating events on the website when the user leaves this screen.
   useEffect(() => () => batch.stop(), [batch])
-  const isBusy = batchState.step !== null
+  const isBusy = batchState.runningStep !== null
   useUnsavedWorkTracker(() => hasUnsavedEventDrafts(batch.getState()), {
     question: batchState.isCreating ? STOP_QUESTION : undefined,
   })
@@ -160,12 +160,12 @@ export function SiteEvents(props: SiteScreenProps) {
  */
 function EventCreationProgress(props: { batchState: BatchState; onStop: () => void }) {
   const { batchState, onStop } = props
-  const { step, isStopping, status, error } = batchState
+  const { runningStep, isStopping, status, error } = batchState
   return (
     <div className="qv-site-event-progress">
-      {step !== null && (
+      {runningStep !== null && (
         <>
-          <ImageProgress label={step} note="Keep this panel open until it has finished." />
+          <ImageProgress label={runningStep} note="Keep this panel open until it has finished." />
           <Button size="small" disabled={isStopping} onClick={onStop}>
             {isStopping
               ? 'Stopping after the current request finishes…'

@@ -19,8 +19,8 @@ export interface BatchState extends EventImages {
   /** Ids of the occurrences that the site has confirmed as created. */
   createdOccurrenceIds: readonly string[]
   createdEvents: readonly (CreatedEvents & { occurrenceId: string })[]
-  /** Describes the running step. Null if nothing is running. */
-  step: string | null
+  /** Text about the running step, for the user. Null if nothing is running. */
+  runningStep: string | null
   /** Whether the running step creates events on the site. */
   isCreating: boolean
   isStopping: boolean
@@ -51,7 +51,7 @@ export function createEventBatchStore(dependencies: BatchDependencies) {
     generatedImages: {},
     createdOccurrenceIds: [],
     createdEvents: [],
-    step: null,
+    runningStep: null,
     isCreating: false,
     isStopping: false,
     status: '',
@@ -66,8 +66,8 @@ export function createEventBatchStore(dependencies: BatchDependencies) {
    * error ends the task, but all input is kept.
    */
   async function runBatchTask(firstStep: string, work: () => Promise<string>) {
-    if (getState().step !== null) return
-    setState({ step: firstStep, isStopping: false, error: null, status: '' })
+    if (getState().runningStep !== null) return
+    setState({ runningStep: firstStep, isStopping: false, error: null, status: '' })
     try {
       setState({ status: await work() })
     } catch (failure) {
@@ -75,7 +75,7 @@ export function createEventBatchStore(dependencies: BatchDependencies) {
       setState({ error: getState().isCreating ? `${message} ${ENTRIES_RETAINED}` : message })
     }
     const { isCreating } = getState()
-    setState({ step: null, isCreating: false, isStopping: false })
+    setState({ runningStep: null, isCreating: false, isStopping: false })
     // Some events may exist even if there was an error.
     if (isCreating) await dependencies.onCreated()
   }
@@ -143,9 +143,9 @@ export const hasUnsavedEventDrafts = ({
   uploadedImages,
   referenceImages,
   generatedImages,
-  step,
+  runningStep,
 }: BatchState): boolean =>
-  step !== null ||
+  runningStep !== null ||
   !drafts.every(isDraftUntouched) ||
   [uploadedImages, referenceImages, generatedImages].some(
     (images) => Object.keys(images).length > 0,

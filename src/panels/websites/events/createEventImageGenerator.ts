@@ -27,17 +27,17 @@ export function createEventImageGenerator(
       const isMissing = !getState().generatedImages[key]
       if (key === replacedImageKey) {
         setGeneratedImage(key, null)
-        setState({ step: 'Generating replacement image…' })
-        await generateImage(key, draft, occurrence, reference)
+        setState({ runningStep: 'Generating replacement image…' })
+        await generateAndStoreImage(key, draft, occurrence, reference)
       } else if (isMissing && !replacedImageKey) {
-        setState({ step: `Generating image ${index + 1} of ${occurrences.length}…` })
-        await generateImage(key, draft, occurrence, reference)
+        setState({ runningStep: `Generating image ${index + 1} of ${occurrences.length}…` })
+        await generateAndStoreImage(key, draft, occurrence, reference)
       }
     }
     return 'Images are ready to review. Creating events is a separate step.'
   }
 
-  async function generateImage(
+  async function generateAndStoreImage(
     key: string,
     draft: EventDraft,
     occurrence: EventOccurrence,
@@ -45,7 +45,7 @@ export function createEventImageGenerator(
   ) {
     const prompt = buildImagePrompt(draft, occurrence)
     const file = await makeImage(key, { prompt, mode: draft.reference_mode, reference }, () =>
-      setState({ step: 'Loading your image preview…' }),
+      setState({ runningStep: 'Loading your image preview…' }),
     )
     setGeneratedImage(key, { file, isAccepted: false })
   }

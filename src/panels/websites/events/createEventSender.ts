@@ -94,7 +94,9 @@ export function createEventSender(
     const { draft, occurrence } = event
     const sharedImageKey = getSharedImageKey(event)
     const { mediaId, imageToUpload } = getImageSource(event, sharedImageKey)
-    setState({ step: `${progressText}${imageToUpload ? ' and its image' : ''} to WordPress…` })
+    setState({
+      runningStep: `${progressText}${imageToUpload ? ' and its image' : ''} to WordPress…`,
+    })
     const payload = {
       ...createEventPayload(draft, occurrence, mediaId),
       // Each request contains at most one image, so its index is always 0.
@@ -113,8 +115,8 @@ export function createEventSender(
   }
 
   /**
-   * Returns the WordPress media ID of the event's image. The ID is 0 if the image still has to be
-   * uploaded, or if the event has none.
+   * Returns either the WordPress media ID of the event's image, or the image to upload. If the event
+   * has no image, the ID is 0 and there is nothing to upload.
    */
   function getImageSource({ draft, image }: EventToSend, sharedImageKey: string | null) {
     if (draft.image_mode === 'existing') return { mediaId: draft.media_id, imageToUpload: null }

@@ -50,10 +50,13 @@ export function getImageFile(
   draft: EventDraft,
   occurrence: EventOccurrence,
 ): File | null {
-  if (draft.image_mode === 'existing' && !draft.media_id)
+  if (draft.image_mode === 'existing') {
+    // The image is already on the site, so there is no file to send.
+    if (draft.media_id) return null
     throw new Error(
       'This older image has no reusable WordPress media ID. Upload an image or generate a new one.',
     )
+  }
   if (draft.image_mode === 'upload') {
     const file = images.uploadedImages[draft.uid]
     if (!file) throw new Error('Choose an image to upload, or select No image.')

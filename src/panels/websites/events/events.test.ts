@@ -102,7 +102,7 @@ test('if a network error leaves it unclear whether an event was created, the eve
   })
   const { batch, uid } = createTestBatch({ createEvent })
   await batch.createVerifiedEvents()
-  expect(batch.getState()).toMatchObject({ createdOccurrenceIds: [`${uid}:0`], step: null })
+  expect(batch.getState()).toMatchObject({ createdOccurrenceIds: [`${uid}:0`], runningStep: null })
   expect(batch.getState().error).toMatch(/^Lost\. Your entries are retained\./)
   batch.edit(uid, { title: 'Open mic night' })
   await batch.createVerifiedEvents()

@@ -120,6 +120,8 @@ export async function createWebsiteEvent(
       form,
       fallbackMessage: UNCONFIRMED,
       timeoutMs: WRITE_TIMEOUT_MS,
+      // A partly created event counts as accepted, so that the request keeps its ID. But
+      // `verifyOperationReply` then throws an error.
       isSuccess: isChangeAcceptedOrPartial,
       read: verifyOperationReply,
     })

@@ -41,9 +41,11 @@ export function createSiteConnection(siteId: number) {
     idempotentRequest.create(action, getWriteOptions(json, read))
 
   /**
-   * Changes something that exists. A retry after a lost response isn't processed twice. But if
-   * `changedItem` was changed in another way in between, it isn't a retry: a user can mark a
-   * message as spam, undo this, and mark it again. By default, each `action` changes one item.
+   * Changes something that exists. A retry after a lost response isn't processed twice.
+   *
+   * `changedItem` identifies what the request changes, by default the `action`. It tells retries
+   * from new changes: if a user marks a message as spam, undoes this and marks it again, the last
+   * request isn't a retry of the first one.
    */
   function update<Data>(
     action: string,

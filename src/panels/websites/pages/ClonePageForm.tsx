@@ -34,6 +34,8 @@ interface ClonePageProps {
 
 /** Copies a page and rewrites each copy for another location. */
 export function ClonePageForm({ site, menus, pages, chosenPage, onCloned }: ClonePageProps) {
+  // `question` is set if the layout of the page can't be copied. It asks whether to create the copies
+  // with the standard layout instead.
   const { form, question, dismissQuestion, isDone, submit } = useClonePageForm(site.id, onCloned)
   const { source } = form.values
   usePanelAdapter({

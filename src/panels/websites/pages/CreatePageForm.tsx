@@ -27,15 +27,13 @@ const EMPTY = { ...NEW_PAGE, image: NO_IMAGE }
 /** Creates a page, which the service writes from a brief or a draft. */
 export function CreatePageForm({ site, menus, onCreated }: CreatePageProps) {
   const [isImageBusy, setImageBusy] = useState(false)
-  /**
-   * Number of pages created so far. Used as a key, which resets the image chooser after each page.
-   */
-  const [pagesMade, setPagesMade] = useState(0)
+  /** Changes after each created page, which resets the image chooser. */
+  const [imageChooserKey, setImageChooserKey] = useState(0)
   const form = useForm(
     EMPTY,
     async ({ image, ...page }) => {
       const message = await createPage(site.id, page, image.file)
-      setPagesMade((count) => count + 1)
+      setImageChooserKey((key) => key + 1)
       await onCreated(message)
       return EMPTY
     },
@@ -79,7 +77,7 @@ export function CreatePageForm({ site, menus, onCreated }: CreatePageProps) {
         />
         <PageStatusAndMenuFields form={form} menus={menus} statusFieldName="createForm.status" />
         <FeaturedImageChooser
-          key={pagesMade}
+          key={imageChooserKey}
           siteId={site.id}
           purpose="page"
           context={`${title}\n${brief}`}

@@ -75,12 +75,11 @@ function readQuestion(body: unknown): { question: string } | null {
   }
 }
 
+const readVerifiedResult = getVerifiedResultReader('Page clone failed')
+
 function readCompletedClone(body: unknown): { message: string } {
-  const { response } = getVerifiedResultReader('Page clone failed')({
-    // Unless the response says otherwise, a successful HTTP status means success.
-    success: true,
-    status: 'succeeded',
-    ...toObjectOrEmpty(body),
-  })
+  // Unless the response says otherwise, a successful HTTP status means success.
+  const defaults = { success: true, status: 'succeeded' }
+  const { response } = readVerifiedResult({ ...defaults, ...toObjectOrEmpty(body) })
   return { message: response || DONE_MESSAGE }
 }

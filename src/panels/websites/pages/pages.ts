@@ -73,6 +73,7 @@ export const PAGE_STATUSES = [
 ]
 
 export const DONE_MESSAGE = 'Page operation completed.'
+const UNVERIFIED_PAGE = 'Page creation could not be verified. Check WordPress before retrying.'
 
 /** Creates a page. Returns the service's message once it has verified the page on the site. */
 export async function createPage(
@@ -80,19 +81,17 @@ export async function createPage(
   page: NewPage,
   image?: File,
 ): Promise<string> {
-  const { add_to_menu, menu_id, ...texts } = page
+  const { add_to_menu, menu_id, ...textFields } = page
   const form = new FormData()
-  for (const [name, value] of Object.entries(texts)) form.set(name, value)
+  for (const [name, value] of Object.entries(textFields)) form.set(name, value)
   form.set('add_to_menu', add_to_menu ? '1' : '0')
   if (menu_id) form.set('menu_id', String(menu_id))
   if (image) form.set('image', image)
   const { response } = await idempotentRequest.create(getPagesApiPath(siteId), {
     form,
     isSuccess: isChangeAcceptedOrPartial,
-    read: getVerifiedResultReader(
-      'Page creation could not be verified. Check WordPress before retrying.',
-    ),
-    fallbackMessage: 'Page creation could not be verified. Check WordPress before retrying.',
+    read: getVerifiedResultReader(UNVERIFIED_PAGE),
+    fallbackMessage: UNVERIFIED_PAGE,
   })
   return response || DONE_MESSAGE
 }

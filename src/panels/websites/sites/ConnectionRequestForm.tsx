@@ -53,6 +53,11 @@ export function ConnectionRequestForm({ siteId }: { siteId: number }) {
       },
     },
   )
+  const hideFormAndKeepInput = () => {
+    setHiddenInput(form.values)
+    form.discard()
+    setOpen(false)
+  }
   const requests = load.data ?? []
   if (!isOpen)
     return (
@@ -89,15 +94,7 @@ export function ConnectionRequestForm({ siteId }: { siteId: number }) {
             <Button type="submit" busy={form.saving}>
               {form.saving ? 'Sending…' : 'Send request'}
             </Button>
-            <Button
-              tone="quiet"
-              disabled={form.saving}
-              onClick={() => {
-                setHiddenInput(form.values)
-                form.discard()
-                setOpen(false)
-              }}
-            >
+            <Button tone="quiet" disabled={form.saving} onClick={hideFormAndKeepInput}>
               Cancel
             </Button>
           </Toolbar>

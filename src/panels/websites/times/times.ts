@@ -5,7 +5,7 @@ import { addDaysToIsoDate, isIsoDate, getValidTimeZone } from '../../../lib/time
 // unchanged. If that zone is only UTC or a fixed offset, they are converted to the device's time
 // zone.
 
-const UTC_LIKE = /^(?:utc|etc\/utc|gmt|[+-]\d{2}:\d{2})$/i
+const UTC_OR_OFFSET = /^(?:utc|etc\/utc|gmt|[+-]\d{2}:\d{2})$/i
 const FIXED_OFFSET = /^[+-]\d{2}:\d{2}$/
 const WITH_OFFSET = /(?:z|[+-]\d{2}:?\d{2})$/i
 const US_DATE = /^(\d{1,2})\/(\d{1,2})\/(\d{4})$/
@@ -16,7 +16,10 @@ const LOCAL_DATE_TIME = /^\d{4}-\d{2}-\d{2}T\d{2}:\d{2}$/
  * the given one is UTC, a fixed offset or unknown.
  */
 export const resolveDisplayZone = (zone: string): string =>
-  UTC_LIKE.test(zone) ? deviceTimeZone() : getValidTimeZone(zone, deviceTimeZone())
+  UTC_OR_OFFSET.test(zone) ? deviceTimeZone() : getValidTimeZone(zone, deviceTimeZone())
+
+/** Returns the offset of a zone that is UTC or a fixed offset: "+02:00" or, for UTC, "Z". */
+const getOffset = (zone: string): string => (FIXED_OFFSET.test(zone) ? zone : 'Z')
 
 /** Formats a time of day: "13:30" becomes "1:30 PM". */
 export function formatTimeOfDay(time: string): string {
@@ -36,9 +39,9 @@ export function formatUsDate(text: string): string {
  * converted to the device's time zone.
  */
 export function formatScheduleTime(time: string, zone: string, now = new Date()): string {
-  if (!UTC_LIKE.test(zone)) return formatTimeOfDay(time)
-  const offset = FIXED_OFFSET.test(zone) ? zone : 'Z'
-  const instant = new Date(`${now.toISOString().slice(0, 10)}T${time.slice(0, 5)}:00${offset}`)
+  if (!UTC_OR_OFFSET.test(zone)) return formatTimeOfDay(time)
+  const today = now.toISOString().slice(0, 10)
+  const instant = new Date(`${today}T${time.slice(0, 5)}:00${getOffset(zone)}`)
   return formatDateTimeInZone(instant, zone) ?? 'Not set'
 }
 
@@ -50,10 +53,10 @@ export function formatSiteDateTime(value: string, zone: string, dateOnly = false
   if (dateOnly || !value) return formatUsDate(value)
   const time = value.replace(' ', 'T')
   const hasOffset = WITH_OFFSET.test(time)
-  if (!hasOffset && !UTC_LIKE.test(zone))
+  if (!hasOffset && !UTC_OR_OFFSET.test(zone))
     return `${formatUsDate(time)}, ${formatTimeOfDay(time.slice(11, 16))}`
-  const offset = hasOffset ? '' : FIXED_OFFSET.test(zone) ? zone : 'Z'
-  return formatDateTimeInZone(new Date(time + offset), zone, DAY) ?? 'Date unavailable'
+  const timeWithOffset = hasOffset ? time : time + getOffset(zone)
+  return formatDateTimeInZone(new Date(timeWithOffset), zone, DAY) ?? 'Date unavailable'
 }
 
 /**

@@ -29,6 +29,7 @@ interface ContentImagesProps {
   onWaitingChange: (isWaiting: boolean) => void
 }
 
+/** No image has been chosen, and none is being prepared. */
 const NO_IMAGE: FeaturedImageValue = { ready: true }
 
 const readCreatedImage = object({ record: object({ url_path: textId }) })
@@ -165,15 +166,15 @@ function addImageToSection(section: PageSection, url: string, alt: string): Page
     const images = Array.isArray(settings['images']) ? settings['images'] : []
     return { ...section, settings: { ...settings, images: [...images, { url, alt }] } }
   }
-  if (type !== 'hero' && type !== 'text_image')
-    return { ...section, content_html: replaceCoverImage(section.content_html, url, alt) }
-  return {
-    ...section,
-    settings: {
-      ...settings,
-      image_url: url,
-      image_alt: alt,
-      ...(type === 'hero' && { background_image: url, background_type: 'image_overlay' }),
-    },
-  }
+  if (type === 'hero' || type === 'text_image')
+    return {
+      ...section,
+      settings: {
+        ...settings,
+        image_url: url,
+        image_alt: alt,
+        ...(type === 'hero' && { background_image: url, background_type: 'image_overlay' }),
+      },
+    }
+  return { ...section, content_html: replaceCoverImage(section.content_html, url, alt) }
 }

@@ -43,7 +43,7 @@ interface RevisionsProps {
   site: HostedSite
   connection: SiteConnection
   /** Type of the record: "page", "blog" or "event". */
-  kind: string
+  revisionKind: string
   id: number
   /**
    * Runs the request that restores a revision. The record can't be edited while the request is
@@ -55,31 +55,31 @@ interface RevisionsProps {
 
 /** Earlier revisions of a record, to compare and restore. */
 export function ContentRevisions(props: RevisionsProps) {
-  const { site, connection, kind, id: recordId, action, onRestored } = props
+  const { site, connection, revisionKind, id: recordId, action, onRestored } = props
   const [page, setPage] = useState(1)
   const [selectedRevisionId, setSelectedRevisionId] = useState(0)
   const load = useLoad(
-    ['hosted-copies', site.id, kind, recordId, page, selectedRevisionId],
+    ['hosted-copies', site.id, revisionKind, recordId, page, selectedRevisionId],
     (signal) =>
       connection.read(
         'revisions',
         readRevisions,
-        { kind, id: recordId, page, revision_id: selectedRevisionId },
+        { kind: revisionKind, id: recordId, page, revision_id: selectedRevisionId },
         signal,
       ),
     { keepPreviousData: true },
   )
-  const runWithAlert = useRunWithAlertAfterLeaving()
+  const runWithAlertAfterLeaving = useRunWithAlertAfterLeaving()
   const restoreRevision = ({ current, head }: RevisionsResponse) =>
     action.run('restore', async () => {
       const values = {
-        kind,
+        kind: revisionKind,
         id: recordId,
         revision_id: selectedRevisionId,
         expected_hash: current.content_hash,
         expected_head: head,
       }
-      const restored = await runWithAlert(current.title, () =>
+      const restored = await runWithAlertAfterLeaving(current.title, () =>
         connection.changeContent('revisions.restore', values, readSavedContent),
       )
       setSelectedRevisionId(0)
@@ -133,7 +133,7 @@ export function ContentRevisions(props: RevisionsProps) {
                 site={site}
                 current={response.current}
                 revision={response.selected.payload}
-                isEvent={kind === 'event'}
+                isEvent={revisionKind === 'event'}
                 busy={action.busy}
                 disabled={load.isPreviousData}
                 onRestore={() => void restoreRevision(response)}

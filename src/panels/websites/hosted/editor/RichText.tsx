@@ -43,7 +43,7 @@ export const RichText = memo(function RichText({
 }: RichTextProps) {
   const editorRef = useRef<HTMLDivElement>(null)
   /** The HTML that was last received as `value` or passed to `onChange`. */
-  const lastHtml = useRef<string | null>(null)
+  const lastSyncedHtml = useRef<string | null>(null)
   /**
    * Displays a changed `value`. Runs after every render, and on blur if the editor had the focus when
    * `value` has changed.
@@ -51,15 +51,15 @@ export const RichText = memo(function RichText({
   const updateEditorContent = () => {
     const element = editorRef.current
     // Don't replace the content while the user is typing, because that would move the caret.
-    if (!element || element === document.activeElement || lastHtml.current === value) return
-    lastHtml.current = value
+    if (!element || element === document.activeElement || lastSyncedHtml.current === value) return
+    lastSyncedHtml.current = value
     element.innerHTML = convertHtmlForEditing(value, siteUrl) || '<p><br></p>'
   }
   useLayoutEffect(updateEditorContent)
   const emitHtmlIfChanged = () => {
     const html = convertHtmlForSaving(editorRef.current?.innerHTML ?? '')
-    if (html === lastHtml.current) return
-    lastHtml.current = html
+    if (html === lastSyncedHtml.current) return
+    lastSyncedHtml.current = html
     onChange(html)
   }
   // Use `execCommand` although it's deprecated, because nothing else keeps the browser's undo

@@ -50,6 +50,7 @@ interface SeoRecord {
 
 function readSeoRecord(data: unknown): SeoRecord | undefined {
   const {
+    // The site sets these three fields itself, so they aren't sent back.
     content_hash: _hash,
     created_at: _created,
     updated_at: _updated,
@@ -63,7 +64,7 @@ function readSeoRecord(data: unknown): SeoRecord | undefined {
 interface SeoEditorProps {
   siteId: number
   connection: SiteConnection
-  /** Kind and ID of the page, article or event. */
+  /** Together with `id`, identifies the page, article or event. */
   kind: string
   id: number
   toast: (text: string) => void

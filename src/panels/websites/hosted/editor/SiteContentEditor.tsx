@@ -74,6 +74,7 @@ function SavedContentEditor(props: RecordEditorProps & { id: number }) {
 }
 
 interface SiteContentFormProps extends RecordEditorProps {
+  /** The record as it is saved on the site, without the user's unsaved changes. */
   content: SiteContent
   /** Called with the record as it is now saved on the site. Undefined for a new record. */
   onRecordSaved?: (content: SiteContent) => void
@@ -88,6 +89,7 @@ function SiteContentForm(props: SiteContentFormProps) {
   const restoreAction = useActionRunner()
   const confirmCancel = useConfirmLeave('Discard unsaved changes?')
   const { form, getLatestDraft, changeDetail } = useSiteContentForm(props)
+  /** The draft of this render. Functions that run later or after an await use `getLatestDraft`. */
   const draft = form.values
   useShareDraftWithAssistant(site, kind, draft, form.saving)
   const { id } = draft
@@ -125,7 +127,7 @@ function SiteContentForm(props: SiteContentFormProps) {
           <ContentRevisions
             site={site}
             connection={connection}
-            kind={revisionKind}
+            revisionKind={revisionKind}
             id={id}
             action={restoreAction}
             onRestored={(next) => {

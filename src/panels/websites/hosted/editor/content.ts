@@ -36,13 +36,13 @@ export const isContentKind = (kind: string): kind is ContentKind => Object.hasOw
  * Keeps every character of the HTML, unlike `text`, which removes invisible text direction marks.
  * The HTML is sent back to the site, so it has to stay unchanged.
  */
-const readHtmlWithoutTrimming = (value: unknown) => (typeof value === 'string' ? value : '')
+const readHtmlUnchanged = (value: unknown) => (typeof value === 'string' ? value : '')
 
 const readSection = object({
   id: optional(id),
   section_type: text,
   heading: text,
-  content_html: readHtmlWithoutTrimming,
+  content_html: readHtmlUnchanged,
   settings: toObjectOrEmpty,
   /** Whether the section is visible. The site expects 1 or 0. */
   is_visible: (value: unknown) => (Number(value ?? 1) === 0 ? 0 : 1),
@@ -65,8 +65,8 @@ export const readContent = object({
   /** Status of the content: "draft", "published" or, for events, "cancelled". */
   status: (value: unknown) => text(value) || 'draft',
   slug: optional(text),
-  content_html: readHtmlWithoutTrimming,
-  description_html: readHtmlWithoutTrimming,
+  content_html: readHtmlUnchanged,
+  description_html: readHtmlUnchanged,
   sections: readSections,
   details: toObjectOrEmpty,
   /** Times are in the site's time zone: "2026-03-04 09:30:00" */

@@ -59,6 +59,7 @@ export function getChangedDetailsAfterEdit(
   return isSaved ? otherChanges : { ...otherChanges, [name]: value }
 }
 
+/** Fields of a draft that aren't sent, or that `getContentRequestBody` adds in another form. */
 const EXCLUDED_FIELDS = [
   'content_hash',
   'created_at',

@@ -18,10 +18,12 @@ export function createSiteContentSaver(
   write: (body: Fields) => Promise<SiteContent | null>,
   read: () => Promise<SiteContent | null> = async () => null,
 ) {
+  /** The latest request, until the site responds. It remains here if the response was lost. */
   let unansweredBody: Fields | null = null
+  /** The sections in that request, with the keys that they have in the draft. */
   let unansweredSections: readonly PageSection[] = []
   /** IDs of new sections whose save response was lost, by their keys. */
-  const ids = new Map<string, number | null>()
+  const recoveredSectionIds = new Map<string, number | null>()
   /**
    * The saved record, if the response to a save was lost and the request had to be repeated to get
    * it. The next save is based on this record.
@@ -44,11 +46,31 @@ export function createSiteContentSaver(
   }
 
   const fillInSectionIds = (sections: readonly PageSection[]): PageSection[] =>
-    sections.map((section) => ({ ...section, id: section.id ?? ids.get(section.key) ?? null }))
+    sections.map((section) => ({
+      ...section,
+      id: section.id ?? recoveredSectionIds.get(section.key) ?? null,
+    }))
 
   function rememberSectionIds({ sections }: SiteContent) {
     if (sections.length !== unansweredSections.length) return
-    for (const [index, { key }] of unansweredSections.entries()) ids.set(key, sections[index]!.id)
+    for (const [index, { key }] of unansweredSections.entries())
+      recoveredSectionIds.set(key, sections[index]!.id)
+  }
+
+  /** Repeats a save whose response was lost, to get the saved record and the IDs of new sections. */
+  async function repeatUnansweredSave(body: Fields) {
+    try {
+      recoveredRecord = await sendRecord(body)
+      let savedRecord = recoveredRecord
+      const hasNewSections = unansweredSections.some(({ id }) => id === null)
+      if (!savedRecord && hasNewSections && !isCreatedWithoutId)
+        savedRecord = await read().catch(() => null)
+      if (savedRecord) rememberSectionIds(savedRecord)
+    } catch (failure) {
+      // The service has rejected the input of the earlier save. The user has corrected it since, so
+      // continue.
+      if (isRequestOutcomeUnknown(failure)) throw failure
+    }
   }
 
   /**
@@ -59,6 +81,11 @@ export function createSiteContentSaver(
     if (isCreatedWithoutId) throw new RequestError(ALREADY_CREATED, 'refused', 409)
   }
 
+  /**
+   * Saves the draft. If the response to the previous save was lost and the draft has changed since,
+   * this takes two requests: the first one repeats the previous save, and the second one saves the
+   * changes on top of it.
+   */
   async function saveContentRecord(input: ContentDraft, changed: Partial<ContentDraft>) {
     const getSaveRequestBody = () => {
       const draft = { ...input, sections: fillInSectionIds(input.sections) }
@@ -73,17 +100,7 @@ export function createSiteContentSaver(
     }
     throwIfCreatedWithoutId()
     if (unansweredBody && !sameJsonContent(unansweredBody, getSaveRequestBody())) {
-      try {
-        recoveredRecord = await sendRecord(unansweredBody)
-        const hasNew = unansweredSections.some(({ id }) => id === null)
-        const stored =
-          recoveredRecord ?? (hasNew && !isCreatedWithoutId ? await read().catch(() => null) : null)
-        if (stored) rememberSectionIds(stored)
-      } catch (failure) {
-        // The service has rejected the input of the earlier save. The user has corrected it since,
-        // so continue.
-        if (isRequestOutcomeUnknown(failure)) throw failure
-      }
+      await repeatUnansweredSave(unansweredBody)
       throwIfCreatedWithoutId()
     }
     unansweredSections = input.sections

@@ -53,10 +53,10 @@ const sanitize = createHtmlSanitizer({
  * Converts a site's HTML for display and editing. Nothing in it can run or affect the styles of the
  * app.
  *
- * - Harmful elements are removed for good.
+ * - Harmful elements are removed for good, except those inside of a replaced element.
  * - Text elements only keep the attributes that are needed to display them. Their original tag is
  *   stored in an attribute.
- * - All others are replaced by placeholders, with the original HTML in an attribute.
+ * - All others are replaced by placeholders, with their original HTML in an attribute.
  *
  * `convertHtmlForSaving` restores what is stored.
  */

@@ -74,6 +74,8 @@ export function useSiteContentForm(options: SiteContentFormOptions) {
     },
   )
   useLayoutEffect(() => void (latestDraft.current = form.values))
+  // After a lost response, new sections in the form have no IDs yet. Fill them in, so that the merge
+  // recognizes these sections among the saved ones.
   addSectionsSavedByOthers(form, contentSaver.withKnownIds(form.values.sections))
   return {
     form,

@@ -100,13 +100,15 @@ function WebsiteFormMessageContent(props: OpenMessageProps) {
     moderation !== null &&
     moderation.revision !== null &&
     Number.isInteger(Number(moderation.revision))
-  const runWithAlert = useRunWithAlertAfterLeaving()
+  const runWithAlertAfterLeaving = useRunWithAlertAfterLeaving()
   const getMessageActionButtonProps = (name: string, work: () => Promise<void>) => ({
     size: 'small' as const,
     busy: action.isBusy(`${name} ${id}`),
     disabled: action.busy,
     onClick: () =>
-      void action.run(`${name} ${id}`, () => runWithAlert(getMessageTitle(message), work)),
+      void action.run(`${name} ${id}`, () =>
+        runWithAlertAfterLeaving(getMessageTitle(message), work),
+      ),
   })
   const markMessageAs = async (status: 'spam' | 'legitimate') => {
     await unsaved.trackSave(() => onLabel(status, feedback))

@@ -74,6 +74,7 @@ export function MediaLibrary(props: SectionProps) {
             item.id === savedImage.id ? { ...item, ...savedImage } : item,
           ),
         }))
+        // This copy is displayed if the list no longer includes the image.
         setOpenedImage({ ...openedImage, image: savedImage })
       }
       return list.reload()

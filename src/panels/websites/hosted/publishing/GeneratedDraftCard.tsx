@@ -34,11 +34,11 @@ export function GeneratedDraftCard(props: GeneratedDraftCardProps) {
   const card = useRef<HTMLElement>(null)
   // This also runs when the user opens the same draft again.
   useEffect(() => expandAncestorsAndScroll(card.current), [generation.displayedDraft])
-  const runWithAlert = useRunWithAlertAfterLeaving()
+  const runWithAlertAfterLeaving = useRunWithAlertAfterLeaving()
   const saveActionName = `import ${jobId}`
   const saveDraftToSite = (draft: GeneratedDraft) =>
     action.run(saveActionName, async () => {
-      await runWithAlert(getDraftTitle(draft), () =>
+      await runWithAlertAfterLeaving(getDraftTitle(draft), () =>
         connection.create('import', { job_id: jobId }, ignoreResponseData),
       )
       generation.finishDraft(jobId)

@@ -39,10 +39,10 @@ export function PublishingAutomationList({ kind, ...props }: AutomationsProps) {
   const { connection, action, toast, forms } = props
   const automations = useSiteSectionRows(props, 'programs', readAutomations)
   const occurrences = automations.data?.lastResponse.occurrences ?? []
-  const runWithAlert = useRunWithAlertAfterLeaving()
+  const runWithAlertAfterLeaving = useRunWithAlertAfterLeaving()
   const pauseAutomation = (row: SiteRow) =>
     action.run(`pause ${row.id}`, async () => {
-      await runWithAlert(getSiteRecordTitle(row), () =>
+      await runWithAlertAfterLeaving(getSiteRecordTitle(row), () =>
         connection.update('program-pause', { program_id: row.id }, ignoreResponseData),
       )
       // A paused automation can't be resumed, so let the user create it again with the same values.

@@ -19,7 +19,7 @@ interface AiConnectionProps extends SectionProps {
  * Both requests change the AI connection. Disconnecting again after a new code was created is
  * therefore a new request, and not a retry.
  */
-const CHANGES_AI_CONNECTION = { changedItem: 'AI' }
+const AI_CONNECTION_OPTIONS = { changedItem: 'AI' }
 
 /**
  * Lets the user create a one-time code that connects the site's AI tools to the account, or
@@ -39,7 +39,7 @@ export function AiConnectionCodeSection({
         'pair-code',
         {},
         object({ code: textId }),
-        CHANGES_AI_CONNECTION,
+        AI_CONNECTION_OPTIONS,
       )
       setCode(response.code)
     })
@@ -63,7 +63,7 @@ export function AiConnectionCodeSection({
           recordName="Site AI"
           disabled={action.busy}
           onConfirm={async () => {
-            await connection.update('disconnect', {}, ignoreResponseData, CHANGES_AI_CONNECTION)
+            await connection.update('disconnect', {}, ignoreResponseData, AI_CONNECTION_OPTIONS)
             setCode('')
             toast('Site AI disconnected.')
           }}

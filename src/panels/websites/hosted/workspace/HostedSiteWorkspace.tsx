@@ -53,7 +53,11 @@ const SECTION_COMPONENTS: Partial<Record<SectionKey, ComponentType<SectionProps>
 
 const hasSectionComponent = (section: string) => Object.hasOwn(SECTION_COMPONENTS, section)
 
-/** The workspace of a hosted website, with one tab per section. */
+/**
+ * The workspace of a hosted website, with one tab per section. Going back to all websites asks about
+ * any unsaved input. Switching to another section, or closing a record, only asks about the input in
+ * there, so these have trackers of their own.
+ */
 export function HostedSiteWorkspace({ onBack, ...props }: WorkspaceProps) {
   const unsavedInput = useUnsavedInputTracker()
   return (

@@ -42,6 +42,7 @@ export function SiteMenuEditor(props: SectionProps) {
   const { connection, action, toast } = props
   const menu = useSiteSectionRows(props, 'navigation', readMenu)
   const linkEditor = useViewNavigation<number | null>(null, 'Discard unsaved changes?')
+  const openLinkId = linkEditor.view
   const links = menu.items
   const moveLink = async (link: MenuLink, position: MenuPosition) => {
     await connection.changeContent(
@@ -71,7 +72,7 @@ export function SiteMenuEditor(props: SectionProps) {
           <List aria-label="Navigation">
             {menuOrder(links).map((link) => {
               const depth = menuDepth(links, link)
-              const isOpen = link.id === linkEditor.view
+              const isOpen = link.id === openLinkId
               return (
                 <Row
                   key={link.id}

@@ -48,6 +48,17 @@ export const getSiteRecordTitle = ({
   kind,
 }: SiteRow): string => title || label || name || original_name || summary || `Draft ${kind}`.trim()
 
+interface SectionResponse {
+  items: { id: string | number | null }[]
+  total: number | null
+  has_more: boolean
+}
+
+/** Data fields that all sections with a list have in common. Each section adds its own fields. */
+export const LIST_FIELDS = { total: optional(number), has_more: flag }
+
+export const readRows = object({ ...LIST_FIELDS, items: list(readSiteRow) })
+
 export const SORTS = [
   { value: 'newest', label: 'Most recent' },
   { value: 'oldest', label: 'Oldest first' },
@@ -59,17 +70,6 @@ export interface SectionQuery {
   search?: string
   sort?: string
 }
-
-interface SectionResponse {
-  items: { id: string | number | null }[]
-  total: number | null
-  has_more: boolean
-}
-
-/** Data fields that all sections with a list have in common. Each section adds its own fields. */
-export const LIST_FIELDS = { total: optional(number), has_more: flag }
-
-export const readRows = object({ ...LIST_FIELDS, items: list(readSiteRow) })
 
 /** Loads the rows of a section, page by page. */
 export function useSiteSectionRows<Data extends SectionResponse>(
