@@ -49,16 +49,13 @@ export function createSavedListActions(
 
   /**
    * Opens a saved list in its tab. With `businessId`, the list scrolls to the business with this
-   * id. The promise resolves when the list is displayed.
+   * id. The promise resolves when the list is displayed, so never if the user decides to stay.
    */
   async function openSavedList(id: number, businessId: number | null = null): Promise<void> {
     if (getState().openingListId !== null) return
-    let listDisplayed = Promise.resolve()
-    confirmLeave(() => {
-      listDisplayed = loadAndShowSavedList(id, businessId)
-    })
-    // If `confirmLeave` has to wait for a pending save first, this doesn't wait for the list.
-    await listDisplayed
+    await new Promise<void>((resolve) =>
+      confirmLeave(() => resolve(loadAndShowSavedList(id, businessId))),
+    )
   }
 
   async function loadAndShowSavedList(id: number, businessId: number | null) {
