@@ -1,6 +1,5 @@
 import { useCallback, useMemo, type ReactNode } from 'react'
 import {
-  Button,
   EmptyState,
   ErrorNotices,
   SelectAllBox,
@@ -14,6 +13,7 @@ import { DeepDiveToolbar, getSelectableBusinessKeys } from '../deep-dives/DeepDi
 import { ResearchQuestionChooser } from '../deep-dives/ResearchQuestionChooser.tsx'
 import { startDeepDives } from '../deep-dives/startDeepDives.ts'
 import { useDeepDivesOfList, useRunningDeepDive } from '../deep-dives/useDeepDivesOfList.ts'
+import { ViewDeepDivesButton } from '../deep-dives/ViewDeepDivesButton.tsx'
 import { SavedBusiness } from '../detail/SavedBusiness.tsx'
 import { assignUniqueBusinessKeys, type BusinessEntry } from '../businesses.ts'
 import type { DeepDive } from '../records.ts'
@@ -48,14 +48,6 @@ export function SavedBusinessList({ listId }: { listId: number }) {
   const canStartDeepDives =
     isResearchFinished && !showsDeepDives && !runningDeepDive && entries.length > 0
 
-  const deepDiveControls = (
-    <>
-      {deepDives.length > 0 && !showsDeepDives && (
-        <ViewDeepDivesButton count={deepDives.length} isPhone={isPhone} />
-      )}
-      <ResearchQuestionChooser earlierQuestions={getUniqueResearchQuestions(companyDeepDives)} />
-    </>
-  )
   return (
     <>
       <ErrorNotices loadState={list} />
@@ -67,7 +59,12 @@ export function SavedBusinessList({ listId }: { listId: number }) {
           deepDives={deepDives}
           canSelectBusinesses={isPhone && canStartDeepDives}
         >
-          {deepDiveControls}
+          {deepDives.length > 0 && !showsDeepDives && (
+            <ViewDeepDivesButton count={deepDives.length} isPhone={isPhone} />
+          )}
+          <ResearchQuestionChooser
+            earlierQuestions={getUniqueResearchQuestions(companyDeepDives)}
+          />
         </SavedListHeader>
       )}
       <ListResearchStatus listId={listId} />
@@ -96,22 +93,6 @@ export function SavedBusinessList({ listId }: { listId: number }) {
         )
       )}
     </>
-  )
-}
-
-function ViewDeepDivesButton({ count, isPhone }: { count: number; isPhone: boolean }) {
-  const market = useMarket()
-  const name = `View Deep Dives (${count})`
-  return (
-    <Button
-      tone="quiet"
-      size="small"
-      icon="chart"
-      {...(isPhone && { 'aria-label': name })}
-      onClick={() => market.changeCurrentSearchTab({ showsDeepDives: true })}
-    >
-      {isPhone ? count : name}
-    </Button>
   )
 }
 
