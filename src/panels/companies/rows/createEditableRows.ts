@@ -70,14 +70,13 @@ export function createEditableRows<Row extends RowRecord>(
     find: findRow,
 
     /**
-     * Adds a new row, and returns its key. `input` counts as unsaved input, unlike the initial values
-     * in `defaults`.
+     * Adds a new row, and returns its key. `input` counts as unsaved input, `initialValues` don't.
      */
     add: (
       input: Partial<Row> = {},
       position: 'first' | 'last' = 'last',
-      defaults: Partial<Row> = {},
-    ): RowKey => rowStore.addRow({ ...createBlankRow(), ...defaults }, input, position),
+      initialValues: Partial<Row> = {},
+    ): RowKey => rowStore.addRow({ ...createBlankRow(), ...initialValues }, input, position),
 
     change: (rowKey: RowKey, values: Partial<Row>) =>
       updateRow(rowKey, ({ input }) => ({ input: { ...input, ...values } })),
