@@ -48,7 +48,7 @@ function SearchOrSavedListsButtons({ searchTabName }: { searchTabName: SearchTab
     // The nearby and the residential search have forms of their own.
     const hasOwnForm = searchType === 'nearby' || searchType === 'residential'
     if (hasOwnForm) return market.resetSearchForm()
-    // There are no results to clear, as the button would be "Current results" otherwise.
+    // There are no results to clear. Otherwise, this button would be "Current results."
     if (isSavedResearchOpen) return returnToSearch()
     const { searchResults, listId } = getCurrentSearchTab(market.store.getState())
     if (confirmReplaceUnsavedResults(searchResults, listId)) market.clearSearch()
