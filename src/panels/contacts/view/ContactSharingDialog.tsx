@@ -46,12 +46,12 @@ export function ContactSharingDialog({ contactId, name, onClose }: SharingDialog
       ...loaded,
       sharedUserIds: newUserIds.toSorted((a, b) => a - b),
     }))
+    setWarning(newWarning)
     return { ...NO_CHANGES, warning: newWarning }
   }
   const form = useForm(NO_CHANGES, saveSharing, {
     onSaved(saved) {
       if (saved.warning === null) onClose()
-      else setWarning(saved.warning)
     },
     // Makes the checkboxes read-only during the save. Added people are notified immediately, so the
     // selection can't be corrected anymore.
