@@ -49,13 +49,16 @@ export function createSavedListActions(
 
   /**
    * Opens a saved list in its tab. With `businessId`, the list scrolls to the business with this
-   * id. The promise resolves when the list is displayed, so never if the user decides to stay.
+   * id. The promise resolves when the list is displayed, or immediately if the user decides to stay
+   * or `confirmLeave` has to wait for a pending save.
    */
   async function openSavedList(id: number, businessId: number | null = null): Promise<void> {
     if (getState().openingListId !== null) return
-    await new Promise<void>((resolve) =>
-      confirmLeave(() => resolve(loadAndShowSavedList(id, businessId))),
-    )
+    let listDisplayed = Promise.resolve()
+    confirmLeave(() => {
+      listDisplayed = loadAndShowSavedList(id, businessId)
+    })
+    await listDisplayed
   }
 
   async function loadAndShowSavedList(id: number, businessId: number | null) {
