@@ -1,9 +1,9 @@
 import { sortBlocksByIds } from '../../../src/panels/companies/documents/blocks/blocks.ts'
 import {
   ARTWORK_SLOTS,
-  readValidDesignFields,
   readDocumentDesign,
 } from '../../../src/panels/companies/documents/page/design.ts'
+import { readValidDesignFields } from '../../../src/panels/companies/documents/page/readDesign.ts'
 import type { DocumentBlock } from '../../../src/panels/companies/documents/records.ts'
 import {
   getDocumentBlockLabels,

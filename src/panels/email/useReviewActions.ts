@@ -46,50 +46,54 @@ export function useReviewActions({
   const refresh = useStableCallback(() => Promise.all([load.reload(), reloadReport()]))
   const showReviewList = () => host.changeTarget({ runUuid: null })
 
-  const getLatestOpenReviewUuid = useStableCallback(() => openReviewUuid)
-  /**
-   * Returns whether the user has opened another report, or the list, since the action started. A
-   * late response must not navigate then. `openReviewUuid` is the review that was open at the start,
-   * because an action continues with the values of the render in which it started.
-   */
-  const hasUserNavigated = () => getLatestOpenReviewUuid() !== openReviewUuid
+  /** Returns the review that is open now, even if it's called after a request. */
+  const getOpenReviewUuid = useStableCallback(() => openReviewUuid)
 
-  const runReviewAction = (review: EmailReviewRun, actionName: ReviewAction) => {
+  function runReviewAction(review: EmailReviewRun, actionName: ReviewAction) {
     if (actionName === 'delete' && !confirmAction(DELETE_QUESTION)) return
-    const actionKey = getReviewActionKey(actionName, review.uuid)
+    const openReviewAtStart = openReviewUuid
+    const isReviewOpen = review.uuid === openReviewAtStart
+
     const startAction = () =>
-      void action.run(actionKey, review.account_label, () => performAction(review, actionName))
+      void action.run(
+        getReviewActionKey(actionName, review.uuid),
+        review.account_label,
+        async () => {
+          const newReviewUuid = await sendReviewAction(review, actionName)
+          const hasUserNavigated = getOpenReviewUuid() !== openReviewAtStart
+          if (hasUserNavigated) return refresh()
+          if (actionName === 'retry' && newReviewUuid) return openNewReview(newReviewUuid)
+          // A canceled review stays open. All other actions lead to the list. This includes a retry
+          // whose response doesn't name the new review, because the list contains it.
+          if (isReviewOpen && actionName !== 'cancel') return closeReport()
+          return refresh()
+        },
+      )
+
     // Removing the open review closes its report, so ask about unsaved input before the request.
-    const isReviewOpen = review.uuid === openReviewUuid
     if (isReviewOpen && removesReview(actionName)) confirmLeavingReport(startAction)
     else startAction()
   }
 
-  const performAction = async (review: EmailReviewRun, actionName: ReviewAction) => {
+  /** Returns the uuid of the new review if the action has started one. */
+  async function sendReviewAction(review: EmailReviewRun, actionName: ReviewAction) {
     const { uuid: newReviewUuid } = await queueRequest(() =>
       performEmailReviewAction(review.uuid, actionName, threadId),
     )
     toast(SUCCESS_MESSAGES[actionName])
     if (actionName === 'retry') notifyChatOfReviewStart(threadId)
-
-    if (actionName === 'retry' && newReviewUuid) return showNewReview(newReviewUuid)
-    // A canceled review stays open. All other actions lead to the list. This includes a retry whose
-    // response doesn't name the new review, because the list contains it.
-    const closesReport = review.uuid === openReviewUuid && actionName !== 'cancel'
-    return closesReport ? closeReport() : refresh()
+    return newReviewUuid
   }
 
   /** Opens the report of a review that was just started, and asks about unsaved input first. */
-  const showNewReview = async (newReviewUuid: string) => {
-    if (hasUserNavigated()) return refresh()
+  async function openNewReview(newReviewUuid: string) {
     reviewList.clearFilters()
-    if (newReviewUuid === openReviewUuid) return refresh()
+    if (newReviewUuid === getOpenReviewUuid()) return refresh()
     return confirmLeavingReport(() => host.changeTarget({ runUuid: newReviewUuid }))
   }
 
   /** Shows the list instead of the open report. */
-  const closeReport = async () => {
-    if (hasUserNavigated()) return refresh()
+  function closeReport() {
     showReviewList()
     return load.reload()
   }
@@ -108,7 +112,9 @@ export function useReviewActions({
     handleCheckStarted({ uuid, created }: StartedCheck) {
       notifyChatOfReviewStart(threadId)
       toast(created ? 'Review queued.' : 'This check is already in progress.')
-      void showNewReview(uuid)
+      // Checks are started from the list. Stay where the user is if they have opened a report since.
+      const isListOpen = getOpenReviewUuid() === null
+      void (isListOpen ? openNewReview(uuid) : refresh())
     },
     handleOpenReviewDeleted() {
       action.clearError()

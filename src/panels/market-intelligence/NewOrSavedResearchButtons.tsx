@@ -5,7 +5,6 @@ import {
   getSearchMode,
   getSearchTabName,
   getSelectedTab,
-  usesSearchTab,
   type MarketState,
   type SavedResearchType,
   type SearchType,
@@ -43,16 +42,14 @@ function SearchOrSavedListsButtons({ searchTabName }: { searchTabName: SearchTab
   const searchType = useMarketState((state) => state.searchType)
   const hasResults = useMarketState(hasSearchResults)
 
-  /** The nearby and the residential search have forms of their own, which can be reset. */
-  const hasOwnForm = () => !usesSearchTab(market.store.getState())
-  const leaveSavedResearch = () => {
-    const isNewSearch = !hasResults
-    // In the other searches, there is only the text, which is kept.
-    if (isNewSearch && hasOwnForm()) market.resetSearchForm()
-    else market.switchTab(searchTabName)
-  }
+  const canReturnToResults = isSavedResearchOpen && hasResults
+  const returnToSearch = () => market.switchTab(searchTabName)
   const startNewSearch = () => {
-    if (hasOwnForm()) return market.resetSearchForm()
+    // The nearby and the residential search have forms of their own.
+    const hasOwnForm = searchType === 'nearby' || searchType === 'residential'
+    if (hasOwnForm) return market.resetSearchForm()
+    // There are no results to clear. Otherwise, this button would be "Current results."
+    if (isSavedResearchOpen) return returnToSearch()
     const { searchResults, listId } = getCurrentSearchTab(market.store.getState())
     if (confirmReplaceUnsavedResults(searchResults, listId)) market.clearSearch()
   }
@@ -63,9 +60,9 @@ function SearchOrSavedListsButtons({ searchTabName }: { searchTabName: SearchTab
         size="small"
         icon="search"
         aria-pressed={!isSavedResearchOpen}
-        onClick={isSavedResearchOpen ? leaveSavedResearch : startNewSearch}
+        onClick={canReturnToResults ? returnToSearch : startNewSearch}
       >
-        {isSavedResearchOpen && hasResults ? 'Current results' : 'New search'}
+        {canReturnToResults ? 'Current results' : 'New search'}
       </Button>
       <Button
         size="small"

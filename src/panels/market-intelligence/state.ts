@@ -162,7 +162,7 @@ export const getCurrentSearchTab = (state: MarketState): SearchTab =>
  * display a saved list. The nearby search and the residential search have their own forms and
  * results instead.
  */
-export const usesSearchTab = ({ searchType }: MarketState): boolean =>
+const usesSearchTab = ({ searchType }: MarketState): boolean =>
   searchType !== 'nearby' && searchType !== 'residential'
 
 /** Returns the id of the saved list that is displayed, or null if there is none. */

@@ -43,7 +43,7 @@ export function useCompanyProfileForm(options: ProfileOptions): ProfileForm {
     onSaved,
     checks: companyId ? {} : { company_name: 'Company name is required.' },
   })
-  const originalValuesRef = useOriginalValues({
+  const { getOriginalValues, markSubmitted } = useOriginalValues({
     savedValues: getSharedValues(savedValues),
     formValues: form.values,
   })
@@ -56,9 +56,7 @@ export function useCompanyProfileForm(options: ProfileOptions): ProfileForm {
     const profile = companyId
       ? await updateCompany(changes)
       : await createCompanyFromForm(values, changes)
-    // The user may have kept editing during the save. Compare these edits with the submitted values,
-    // because the saved profile can contain changes by colleagues that the form didn't show.
-    originalValuesRef.current = getSharedValues(values)
+    markSubmitted(getSharedValues(values))
     setSaved(true)
     record.setData((current) => applyProfileToDetail(profile, current))
     emitResourceChanged(['companies'])
@@ -66,10 +64,10 @@ export function useCompanyProfileForm(options: ProfileOptions): ProfileForm {
   }
   function updateCompany(changes: Partial<ProfileValues>) {
     const profile = { ...savedValues, id: companyId }
-    return saveProfile(profile, originalValuesRef.current, changes, notesConflictChecks)
+    return saveProfile(profile, getOriginalValues(), changes, notesConflictChecks)
   }
   async function createCompanyFromForm(values: ProfileValues, changes: Partial<ProfileValues>) {
-    const newId = await createCompany(values, originalValuesRef.current, changes, isOwn)
+    const newId = await createCompany(values, getOriginalValues(), changes, isOwn)
     setCreatedId(newId)
     const name = values.company_name.trim()
     emitAppEvent('quorvin:record-made', { resource: 'companies', id: newId, name })

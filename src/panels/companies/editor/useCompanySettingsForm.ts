@@ -33,7 +33,7 @@ export function useCompanySettingsForm<Settings extends object>(
    * to Ohio. If a colleague has saved Ohio and Utah since, comparing with the original Ohio shows
    * that only Texas has to be added.
    */
-  const originalSettingsRef = useOriginalValues({
+  const { getOriginalValues, markSubmitted } = useOriginalValues({
     savedValues: savedSettings,
     formValues: form.values,
     // During a save, `savedSettings` already contains the changes, but saving them can still fail.
@@ -45,11 +45,7 @@ export function useCompanySettingsForm<Settings extends object>(
     changes: Partial<Settings>,
   ): Promise<Settings> {
     const latestSettings = read((await loadCompany(id)).company)
-    const mergedSettings = mergeSettingsChanges(
-      latestSettings,
-      originalSettingsRef.current,
-      changes,
-    )
+    const mergedSettings = mergeSettingsChanges(latestSettings, getOriginalValues(), changes)
     await changeOptimistically({
       update: (latest) => ({
         ...latest,
@@ -57,10 +53,7 @@ export function useCompanySettingsForm<Settings extends object>(
       }),
       save: () => save(id, mergedSettings),
     })
-    // The user may have kept editing during the save. Compare these edits with the submitted
-    // settings, because the merged ones can contain changes by colleagues that the form didn't
-    // show.
-    originalSettingsRef.current = submittedSettings
+    markSubmitted(submittedSettings)
     onSaved()
     return mergedSettings
   }

@@ -1,4 +1,4 @@
-import { useEffect, useRef, type RefObject } from 'react'
+import { useEffect, useRef } from 'react'
 import { sameJsonContent } from '../../../lib/sameJsonContent.ts'
 
 interface OriginalValuesOptions<Values> {
@@ -10,8 +10,8 @@ interface OriginalValuesOptions<Values> {
 }
 
 /**
- * Returns a ref with the values that the fields of a form had before the user edited them. They are
- * needed to merge the edits with those of colleagues.
+ * Remembers the values that the fields of a form had before the user edited them. They are needed to
+ * merge the edits with those of colleagues.
  *
  * For example, the user changes the opening time from 9:00 to 8:00. When the company is reloaded, a
  * colleague has set it to 10:00. Its original value is still 9:00, because the user has edited the
@@ -21,7 +21,7 @@ export function useOriginalValues<Values extends object>({
   savedValues,
   formValues,
   isPaused = false,
-}: OriginalValuesOptions<Values>): RefObject<Values> {
+}: OriginalValuesOptions<Values>) {
   const originalValues = useRef(savedValues)
   useEffect(() => {
     if (isPaused) return
@@ -32,5 +32,15 @@ export function useOriginalValues<Values extends object>({
     })
     originalValues.current = Object.fromEntries(values) as Values
   })
-  return originalValues
+  return {
+    getOriginalValues: () => originalValues.current,
+    /**
+     * Call this after a save with the values that the user has submitted. The user may have kept
+     * editing during the save, and these edits are based on the submitted values. The saved ones can
+     * contain changes by colleagues that the form didn't show.
+     */
+    markSubmitted(submittedValues: Values) {
+      originalValues.current = submittedValues
+    },
+  }
 }

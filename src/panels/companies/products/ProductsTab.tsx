@@ -44,11 +44,10 @@ export default function ProductsTab({ detail, onSaved, changeOptimistically }: T
 
   /** Adds a new product at the top, with the quoting permission that the company has chosen. */
   const addProduct = (input: Partial<CompanyProduct> = {}) => {
-    const quoting_permission = company.default_quoting_permission || 'reference_only'
-    const fixedValues = { quoting_permission }
-    // Replace a permission in the input. The same value is also passed as the row's initial one, so
-    // that it doesn't count as unsaved input.
-    return rows.add({ ...input, ...fixedValues }, 'first', fixedValues)
+    const initialValues = {
+      quoting_permission: company.default_quoting_permission || 'reference_only',
+    }
+    return rows.add(input, 'first', initialValues)
   }
   const addBlankProduct = () => {
     list.changeFilters(NO_FILTERS)

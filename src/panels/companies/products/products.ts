@@ -87,13 +87,14 @@ export const getProductRowsOptions = (
   numericFields: ['price', 'price_range_min', 'price_range_max'],
 })
 
-/** Reads a product that the guided setup suggests. Returns the input for a new row. */
-export const readSuggestedProduct = (values: Fields): Partial<CompanyProduct> => ({
-  ...readGivenProductFields(values),
-  id: 0,
-  status: 'active',
-  source: 'manual',
-})
+/**
+ * Reads a product that the guided setup suggests. Returns the input for a new row. The suggested
+ * quoting permission is ignored, because the company has chosen its own.
+ */
+export function readSuggestedProduct(values: Fields): Partial<CompanyProduct> {
+  const { quoting_permission: _, ...suggestion } = readGivenProductFields(values)
+  return { ...suggestion, id: 0, status: 'active', source: 'manual' }
+}
 
 /** Leaves out missing fields, unlike `readProduct`. */
 const readGivenProductFields = partialObject(readProduct.shape)

@@ -1,9 +1,10 @@
 import type { Unsaved } from '../../../kit/data/index.ts'
 import { confirmAction } from '../../../kit/page/browserDialogs.ts'
 import type { TableSort } from '../../../kit/ui/index.ts'
-import { createDuplicatePrevention } from './createDuplicatePrevention.ts'
+import { createHeldBackRows } from './createHeldBackRows.ts'
 import { createRowStore } from './createRowStore.ts'
 import { createRowWriter, type RowWriter } from './createRowWriter.ts'
+import { createSecondCopyHandling } from './createSecondCopyHandling.ts'
 import { matchLoadedRows } from './matchLoadedRows.ts'
 import { hasNoId, type RowKey, type RowRecord } from './rowState.ts'
 
@@ -39,7 +40,8 @@ export function createEditableRows<Row extends RowRecord>(
   const { createBlankRow, validate, deleteQuestion, numericFields = [] } = options
   const rowStore = createRowStore(initialRows)
   const { findRow, updateRow, removeRow, markRequestedListsOutdated } = rowStore
-  const duplicatePrevention = createDuplicatePrevention(rowStore)
+  const heldBackRows = createHeldBackRows(rowStore)
+  const secondCopyHandling = createSecondCopyHandling(rowStore)
   /**
    * Runs each save, so that users who leave aren't asked about input that is being saved.
    * `useEditableRows` replaces this function with its own after each render.
@@ -54,8 +56,9 @@ export function createEditableRows<Row extends RowRecord>(
     const rowWriter = createRowWriter(rowKey, {
       rowStore,
       requests: options,
-      duplicatePrevention,
+      secondCopyHandling,
       trackSave: (work, input) => trackSave(work, input),
+      onSaveEnded: heldBackRows.addHeldBackRows,
     })
     rowWriters.set(rowKey, rowWriter)
     return rowWriter
@@ -67,14 +70,13 @@ export function createEditableRows<Row extends RowRecord>(
     find: findRow,
 
     /**
-     * Adds a new row, and returns its key. `input` counts as unsaved input, unlike the initial values
-     * in `defaults`.
+     * Adds a new row, and returns its key. `input` counts as unsaved input, `initialValues` don't.
      */
     add: (
       input: Partial<Row> = {},
       position: 'first' | 'last' = 'last',
-      defaults: Partial<Row> = {},
-    ): RowKey => rowStore.addRow({ ...createBlankRow(), ...defaults }, input, position),
+      initialValues: Partial<Row> = {},
+    ): RowKey => rowStore.addRow({ ...createBlankRow(), ...initialValues }, input, position),
 
     change: (rowKey: RowKey, values: Partial<Row>) =>
       updateRow(rowKey, ({ input }) => ({ input: { ...input, ...values } })),
@@ -121,9 +123,7 @@ export function createEditableRows<Row extends RowRecord>(
     load(loadedRows: readonly Row[]) {
       markRequestedListsOutdated()
       const { keptRows, unknownRows } = matchLoadedRows(rowStore.getState(), loadedRows, validate)
-      // While a new row is being saved, its id isn't known yet. One of the unknown rows may be this
-      // row, so none of them is added before the save ends.
-      const addedRows = duplicatePrevention.holdBackDuringFirstSave(unknownRows)
+      const addedRows = heldBackRows.holdBackDuringFirstSave(unknownRows)
       rowStore.replaceRows(keptRows, addedRows)
     },
 

@@ -2,22 +2,24 @@ import type { Unsaved } from '../../../kit/data/index.ts'
 import { reloadAfterNotFoundOrConflict } from '../../../kit/data/shownLists.ts'
 import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
 import { createSaveHandler } from '../createSaveHandler.ts'
-import type { DuplicatePrevention } from './createDuplicatePrevention.ts'
 import type { EditableRowsOptions } from './createEditableRows.ts'
 import type { RowStore } from './createRowStore.ts'
+import type { SecondCopyHandling } from './createSecondCopyHandling.ts'
 import { getCurrentRow, hasNoId, type RowKey, type RowRecord, type RowState } from './rowState.ts'
 import { hasUnsavedInput } from './unsavedInput.ts'
 
 interface RowWriterOptions<Row extends RowRecord> {
   rowStore: RowStore<Row>
   requests: Pick<EditableRowsOptions<Row>, 'validate' | 'save' | 'remove' | 'onWrite'>
-  /** Makes sure that a new row isn't listed twice if the list is reloaded before its id is known. */
-  duplicatePrevention: DuplicatePrevention<Row>
+  /** Handles new rows that are listed twice after a lost response. */
+  secondCopyHandling: SecondCopyHandling<Row>
   /**
    * Runs each save. It also receives the input that is being saved, so that users who leave aren't
    * asked whether to discard it.
    */
   trackSave: Unsaved['trackSave']
+  /** Called after each save, even if it has failed. */
+  onSaveEnded: () => void
 }
 
 export type RowWriter = ReturnType<typeof createRowWriter>
@@ -28,7 +30,7 @@ export type RowWriter = ReturnType<typeof createRowWriter>
  */
 export function createRowWriter<Row extends RowRecord>(
   rowKey: RowKey,
-  { rowStore, requests, duplicatePrevention, trackSave }: RowWriterOptions<Row>,
+  { rowStore, requests, secondCopyHandling, trackSave, onSaveEnded }: RowWriterOptions<Row>,
 ) {
   const { markRequestedListsOutdated } = rowStore
   const findRow = () => rowStore.findRow(rowKey)
@@ -66,7 +68,7 @@ export function createRowWriter<Row extends RowRecord>(
     const send = () => trackSave(() => requests.save(sentRow, rowKey, row.input), row.input)
     try {
       const isNewRow = !sentRow.id
-      const storedValues = await (isNewRow ? duplicatePrevention.sendNewRow(send) : send())
+      const storedValues = await (isNewRow ? secondCopyHandling.sendNewRow(send) : send())
       applySavedValues(sentRow, storedValues)
       requests.onWrite?.()
       return true
@@ -74,7 +76,7 @@ export function createRowWriter<Row extends RowRecord>(
       showError(failure, { saving: false })
       return false
     } finally {
-      duplicatePrevention.addHeldBackRows()
+      onSaveEnded()
     }
   }
 
@@ -82,7 +84,7 @@ export function createRowWriter<Row extends RowRecord>(
   function applySavedValues(sentRow: Row, storedValues: Partial<Row>) {
     markRequestedListsOutdated()
     // If the list shows a second copy of the row, the user may have typed into that one.
-    const inputOfSecondCopy = duplicatePrevention.removeSecondCopy(rowKey, storedValues.id)
+    const inputOfSecondCopy = secondCopyHandling.removeSecondCopy(rowKey, storedValues.id)
     updateRow(({ input }) => ({
       saved: { ...sentRow, ...storedValues },
       input: { ...inputOfSecondCopy, ...getInputSince(input, sentRow) },
@@ -100,7 +102,7 @@ export function createRowWriter<Row extends RowRecord>(
       return true
     }
     try {
-      await duplicatePrevention.sendDeletion(row.saved.id, () => requests.remove(row.saved))
+      await secondCopyHandling.sendDeletion(row.saved.id, () => requests.remove(row.saved))
     } catch (failure) {
       showError(failure, { removing: false })
       return false

@@ -46,6 +46,7 @@ export function ContactSharingDialog({ contactId, name, onClose }: SharingDialog
       ...loaded,
       sharedUserIds: newUserIds.toSorted((a, b) => a - b),
     }))
+    // Don't leave this to `onSaved`, which isn't called before the user has stopped typing.
     setWarning(newWarning)
     return { ...NO_CHANGES, warning: newWarning }
   }

@@ -22,21 +22,16 @@ export type RequestedMailboxAction = ReturnType<typeof useRequestedMailboxAction
 /**
  * Holds the action that the user has requested last for this email. Its status is reloaded when this
  * component is mounted, when the lists of the panel reload and, while the action is running, every
- * four seconds. Until it has finished, the session storage contains a copy, so that the user finds
- * the action again after leaving the panel.
+ * four seconds.
  */
 export function useRequestedMailboxAction(
   emailReference: EmailReference,
   actionKey: MailboxActionKey,
 ) {
-  const [action, setAction] = useState(() => getPendingEmailAction(emailReference, actionKey))
-  const updateStoredCopy = useEffectEvent((latestAction: MailboxAction) =>
-    storeEmailActionUntilFinished(emailReference, actionKey, latestAction),
+  const { action, setAction, replaceAction, removeAction } = useStoredAction(
+    emailReference,
+    actionKey,
   )
-  useEffect(() => {
-    if (action) updateStoredCopy(action)
-  }, [action])
-
   const isRunning = action !== null && isMailboxActionRunning(action)
   const unsavedCardInput = useUnsavedInputTracker()
   const { run, error: reloadError } = useActionRunner()
@@ -44,19 +39,11 @@ export function useRequestedMailboxAction(
   const reloadAction = useStableCallback((signal?: AbortSignal) =>
     run('reload', async () => {
       if (!action) return
-      const replaceAction = (newAction: MailboxAction | null) =>
-        // Do nothing if the user has requested another action in the meantime.
-        setAction((current) => (current?.id === action.id ? newAction : current))
       try {
-        replaceAction(await loadMailboxAction(action.id, signal))
+        replaceAction(action.id, await loadMailboxAction(action.id, signal))
       } catch (failure) {
-        // The action no longer exists. Remove it, unless the user has edited the reply draft in its
-        // card.
-        if (isNotFoundError(failure) && !unsavedCardInput.hasUnsavedInput()) {
-          // Don't leave this to an effect, which wouldn't run if the user has left the panel.
-          removePendingEmailAction(emailReference, actionKey)
-          replaceAction(null)
-        }
+        // Keep an action that no longer exists if the user has edited the reply draft in its card.
+        if (isNotFoundError(failure) && !unsavedCardInput.hasUnsavedInput()) removeAction(action.id)
         throw failure
       }
     }),
@@ -76,5 +63,34 @@ export function useRequestedMailboxAction(
     unsavedCardInput,
     /** Says why the status of the action couldn't be reloaded. */
     reloadError,
+  }
+}
+
+/**
+ * Like `useState`, but keeps a copy of the action in session storage until the action has finished.
+ * Users who have left the panel find it again when they return.
+ */
+function useStoredAction(emailReference: EmailReference, actionKey: MailboxActionKey) {
+  const [action, setAction] = useState(() => getPendingEmailAction(emailReference, actionKey))
+  const updateStoredCopy = useEffectEvent((latestAction: MailboxAction) =>
+    storeEmailActionUntilFinished(emailReference, actionKey, latestAction),
+  )
+  useEffect(() => {
+    if (action) updateStoredCopy(action)
+  }, [action])
+
+  /** Does nothing if the user has requested another action in the meantime. */
+  const replaceAction = (id: MailboxAction['id'], newAction: MailboxAction | null) =>
+    setAction((current) => (current?.id === id ? newAction : current))
+
+  return {
+    action,
+    setAction,
+    replaceAction,
+    removeAction(id: MailboxAction['id']) {
+      // Don't leave this to the effect, which doesn't run if the user has left the panel.
+      removePendingEmailAction(emailReference, actionKey)
+      replaceAction(id, null)
+    },
   }
 }

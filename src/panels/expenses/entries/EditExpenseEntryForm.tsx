@@ -50,9 +50,9 @@ export function EditExpenseEntryForm(props: EditEntryFormProps) {
     changes: Partial<EntryDraft>,
     lastSaved: EntryDraft,
   ) => {
-    const initialDate = initialValues.transaction_date
-    const mayHaveLeftMonth =
-      values.transaction_date !== initialDate || lastSaved.transaction_date !== initialDate
+    const mayHaveLeftMonth = [values, lastSaved].some(
+      ({ transaction_date }) => transaction_date !== initialValues.transaction_date,
+    )
     // Apply the changes to the latest version, so that those by others aren't overwritten.
     await patchLatestRecord({
       loadLatest: () => loadLatestEntry(() => reloadEntry(entry.id), lastSaved, mayHaveLeftMonth),
@@ -102,9 +102,12 @@ export function EditExpenseEntryForm(props: EditEntryFormProps) {
 }
 
 /**
- * Reloads an entry. This only finds entries of the displayed month. If the response to an earlier
- * save was lost, a new date may already be saved, and the entry may have left the month. In that
- * case, returns the entry as it was saved last.
+ * Reloads an entry. This only finds entries of the displayed month, which is a problem if the user
+ * changes the date:
+ *
+ * 1. The user moves an entry from May 31 to June 1. The service saves it, but the response is lost.
+ * 2. The user saves again. The entry is no longer among those of May, so this returns `lastSaved`,
+ *    the last version that the service has confirmed.
  */
 async function loadLatestEntry(
   reloadEntry: () => Promise<ExpenseEntry>,

@@ -17,7 +17,7 @@ import {
   ToolWelcome,
 } from '../../../kit/ui/index.ts'
 import type { Period } from '../../../lib/period.ts'
-import { DASHBOARD_ENTRIES, type ExpenseEntry } from '../expenses.ts'
+import { DASHBOARD_ENTRIES, isExpense, type ExpenseEntry } from '../expenses.ts'
 import { WELCOME } from '../intro.ts'
 import { ExportAndShareSection } from '../share/ExportAndShareSection.tsx'
 import { SpendingOverview, Totals } from '../summary/Summary.tsx'
@@ -61,8 +61,9 @@ export function Expenses(props: ExpensesProps) {
   // While another period is loading, entries of the previous one can still be selected.
   const selectedIds = entriesLoad.data ? selection.ids : []
   const canSubmitSelection = canSubmitEntries(allEntries, selectedIds)
-  // All selected entries are in the list, so only income can prevent submitting them.
-  const hasSelectedIncome = selectedIds.length > 0 && !canSubmitSelection
+  const hasSelectedIncome = allEntries.some(
+    (entry) => selectedIds.includes(entry.id) && !isExpense(entry),
+  )
 
   if (!isEntriesView && summary.data?.has_records === false && allEntries.length === 0)
     return (

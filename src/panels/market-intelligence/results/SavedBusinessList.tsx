@@ -1,17 +1,9 @@
-import { useCallback, useMemo, type ReactNode } from 'react'
-import {
-  Button,
-  EmptyState,
-  ErrorNotices,
-  SelectAllBox,
-  Skeleton,
-  useIsPhone,
-} from '../../../kit/ui/index.ts'
+import { useCallback, useMemo } from 'react'
+import { EmptyState, ErrorNotices, Skeleton, useIsPhone } from '../../../kit/ui/index.ts'
 import { DeepDiveList } from '../deep-dives/DeepDiveList.tsx'
 import { DeepDiveProgress } from '../deep-dives/DeepDiveProgress.tsx'
-import { findDeepDiveForBusiness, getUniqueResearchQuestions } from '../deep-dives/deepDives.ts'
-import { DeepDiveToolbar, getSelectableBusinessKeys } from '../deep-dives/DeepDiveToolbar.tsx'
-import { ResearchQuestionChooser } from '../deep-dives/ResearchQuestionChooser.tsx'
+import { findDeepDiveForBusiness } from '../deep-dives/deepDives.ts'
+import { DeepDiveToolbar } from '../deep-dives/DeepDiveToolbar.tsx'
 import { startDeepDives } from '../deep-dives/startDeepDives.ts'
 import { useDeepDivesOfList, useRunningDeepDive } from '../deep-dives/useDeepDivesOfList.ts'
 import { SavedBusiness } from '../detail/SavedBusiness.tsx'
@@ -19,11 +11,10 @@ import { assignUniqueBusinessKeys, type BusinessEntry } from '../businesses.ts'
 import type { DeepDive } from '../records.ts'
 import { getSearchTabName } from '../state.ts'
 import { useMarket, useMarketState, useSearchTabState } from '../useMarket.ts'
-import { BusinessResultsHeader } from './BusinessResultsHeader.tsx'
 import { BusinessRows } from './BusinessRows.tsx'
 import { CompetitiveSummary } from './CompetitiveSummary.tsx'
 import { ListResearchStatus } from './ListResearchStatus.tsx'
-import { useBusinessSelection } from './useBusinessSelection.ts'
+import { SavedListHeader } from './SavedListHeader.tsx'
 import { useSavedBusinessList } from './useSavedBusinessList.ts'
 
 const NONE: readonly never[] = []
@@ -48,14 +39,6 @@ export function SavedBusinessList({ listId }: { listId: number }) {
   const canStartDeepDives =
     isResearchFinished && !showsDeepDives && !runningDeepDive && entries.length > 0
 
-  const deepDiveControls = (
-    <>
-      {deepDives.length > 0 && !showsDeepDives && (
-        <ViewDeepDivesButton count={deepDives.length} isPhone={isPhone} />
-      )}
-      <ResearchQuestionChooser earlierQuestions={getUniqueResearchQuestions(companyDeepDives)} />
-    </>
-  )
   return (
     <>
       <ErrorNotices loadState={list} />
@@ -65,10 +48,10 @@ export function SavedBusinessList({ listId }: { listId: number }) {
         <SavedListHeader
           entries={entries}
           deepDives={deepDives}
-          canSelectBusinesses={isPhone && canStartDeepDives}
-        >
-          {deepDiveControls}
-        </SavedListHeader>
+          companyDeepDives={companyDeepDives}
+          canStartDeepDives={canStartDeepDives}
+          isPhone={isPhone}
+        />
       )}
       <ListResearchStatus listId={listId} />
       {runningDeepDive && <DeepDiveProgress run={runningDeepDive} onDone={deepDivesLoad.reload} />}
@@ -96,58 +79,6 @@ export function SavedBusinessList({ listId }: { listId: number }) {
         )
       )}
     </>
-  )
-}
-
-function ViewDeepDivesButton({ count, isPhone }: { count: number; isPhone: boolean }) {
-  const market = useMarket()
-  const name = `View Deep Dives (${count})`
-  return (
-    <Button
-      tone="quiet"
-      size="small"
-      icon="chart"
-      {...(isPhone && { 'aria-label': name })}
-      onClick={() => market.changeCurrentSearchTab({ showsDeepDives: true })}
-    >
-      {isPhone ? count : name}
-    </Button>
-  )
-}
-
-interface SavedListHeaderProps {
-  entries: readonly BusinessEntry[]
-  deepDives: readonly DeepDive[]
-  /** Whether businesses can be selected for deep dives in the header. */
-  canSelectBusinesses: boolean
-  children: ReactNode
-}
-
-/**
- * Header of a saved list. While businesses are selected in it, the toolbar for deep dives replaces
- * it, to leave more space for the list.
- */
-function SavedListHeader({
-  entries,
-  deepDives,
-  canSelectBusinesses,
-  children,
-}: SavedListHeaderProps) {
-  const selection = useBusinessSelection()
-  if (canSelectBusinesses && selection.ids.length > 0)
-    return <DeepDiveToolbar entries={entries} deepDives={deepDives} />
-  return (
-    <BusinessResultsHeader
-      results={entries.map(({ business }) => business)}
-      isSaved
-      start={
-        canSelectBusinesses && (
-          <SelectAllBox selection={selection} ids={getSelectableBusinessKeys(entries)} />
-        )
-      }
-    >
-      {children}
-    </BusinessResultsHeader>
   )
 }
 

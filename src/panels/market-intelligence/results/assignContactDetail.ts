@@ -95,17 +95,21 @@ function chooseGroupForPrimaryDetail(
   isKnownFromPerson: boolean,
   isAlreadyAdded: boolean,
 ): 'business' | 'other' | null {
-  const sourceType = SOURCE_TYPES.get(source)
-  if (sourceType === 'business-entry') return 'business'
-
-  // Details from the website of the business are always listed outside the people, too.
-  const isFromWebsite = sourceType === 'website' || sourceType === 'team-page'
   const isAlreadyDisplayed = isAlreadyAdded || isKnownFromPerson
-  if (isAlreadyDisplayed && !isFromWebsite) return null
-
-  // A detail that may belong to a person must not look like one of the business.
-  const isFromListOfPeople = sourceType === 'people-directory' || sourceType === 'team-page'
-  return isKnownFromPerson || isFromListOfPeople ? 'other' : 'business'
+  switch (SOURCE_TYPES.get(source)) {
+    case 'business-entry':
+      return 'business'
+    case 'people-directory':
+      return isAlreadyDisplayed ? null : 'other'
+    // Details from the website of the business are always listed outside the people, too. Those that
+    // may belong to a person must not look like details of the business.
+    case 'team-page':
+      return 'other'
+    case 'website':
+      return isKnownFromPerson ? 'other' : 'business'
+    default:
+      return isAlreadyDisplayed ? null : 'business'
+  }
 }
 
 const findPeopleWithContactDetail = ({ people }: ContactGroups, { key }: ContactDetail) =>

@@ -49,7 +49,8 @@ export function createSavedListActions(
 
   /**
    * Opens a saved list in its tab. With `businessId`, the list scrolls to the business with this
-   * id. The promise resolves when the list is displayed.
+   * id. The promise resolves when the list is displayed, or immediately if the user decides to stay
+   * or `confirmLeave` has to wait for a pending save.
    */
   async function openSavedList(id: number, businessId: number | null = null): Promise<void> {
     if (getState().openingListId !== null) return
@@ -57,7 +58,6 @@ export function createSavedListActions(
     confirmLeave(() => {
       listDisplayed = loadAndShowSavedList(id, businessId)
     })
-    // If `confirmLeave` has to wait for a pending save first, this doesn't wait for the list.
     await listDisplayed
   }
 

@@ -58,7 +58,7 @@ export function createMarketSearchActions(
   const setSelectedBusinessKeys = (keys: Iterable<string>) =>
     updateSearchTab(getSearchTabName(getState()), { selectedKeys: new Set(keys), error: null })
 
-  /** Sends a search and shows its results, unless the user starts another search before that. */
+  /** Replaces the content of the tab with the results of a new search. */
   async function runSearch({ criteria, loadFirstPage, newQuery, resultInfo }: Search) {
     const { companyId, isCompanyChosen, searchTabs } = getState()
     const tabName = getSearchTabName(getState())
@@ -68,14 +68,10 @@ export function createMarketSearchActions(
     const searchKey = JSON.stringify([criteria, isCompanyChosen && companyId])
     if (searchTabs[tabName].searching && pendingSearches[tabName] === searchKey) return
     pendingSearches[tabName] = searchKey
-    const isCurrent = latestRequests[tabName].start()
-    updateSearchTab(tabName, { searching: true, error: null })
-    try {
-      const { results, total, has_more } = await loadFirstPage(getSearchMode(tabName))
-      if (!isCurrent()) return
+    await requestResults(tabName, loadFirstPage, ({ results, total, has_more }) => {
       // The user may have changed these during the search.
       const { query, sort } = getState().searchTabs[tabName]
-      updateSearchTab(tabName, {
+      return {
         ...EMPTY_SEARCH_TAB,
         query: newQuery ?? query,
         sort,
@@ -89,7 +85,24 @@ export function createMarketSearchActions(
           hasMore: resultInfo.isFromDirectory && has_more,
           total,
         },
-      })
+      }
+    })
+  }
+
+  /**
+   * Requests search results, and changes the tab with what `getChanges` returns for them. If the user
+   * has started something else in the tab since, the response is ignored.
+   */
+  async function requestResults(
+    tabName: SearchTabName,
+    loadPage: (mode: Mode) => Promise<SearchPage>,
+    getChanges: (page: SearchPage) => Partial<SearchTab>,
+  ) {
+    const isCurrent = latestRequests[tabName].start()
+    updateSearchTab(tabName, { searching: true, error: null })
+    try {
+      const page = await loadPage(getSearchMode(tabName))
+      if (isCurrent()) updateSearchTab(tabName, { ...getChanges(page), searching: false })
     } catch (failure) {
       if (isCurrent())
         updateSearchTab(tabName, { searching: false, error: getErrorMessage(failure) })
@@ -136,26 +149,19 @@ export function createMarketSearchActions(
       const tabName = getSearchTabName(getState())
       const { searchResults, searching, saving } = getState().searchTabs[tabName]
       if (!searchResults || searching || saving) return
-      const isCurrent = latestRequests[tabName].start()
-      updateSearchTab(tabName, { searching: true, error: null })
-      try {
-        const page = searchResults.page + 1
-        const nextPage = await api.searchBusinessDirectory(
-          searchResults.filters,
-          getSearchMode(tabName),
-          page,
-        )
-        if (!isCurrent()) return
-        const results = mergeBusinessPages(searchResults.results, nextPage.results)
-        const hasMore = nextPage.has_more
-        updateSearchTab(tabName, {
-          searching: false,
-          searchResults: { ...searchResults, results, page, hasMore },
-        })
-      } catch (failure) {
-        if (isCurrent())
-          updateSearchTab(tabName, { searching: false, error: getErrorMessage(failure) })
-      }
+      const page = searchResults.page + 1
+      await requestResults(
+        tabName,
+        (mode) => api.searchBusinessDirectory(searchResults.filters, mode, page),
+        ({ results, has_more }) => ({
+          searchResults: {
+            ...searchResults,
+            results: mergeBusinessPages(searchResults.results, results),
+            page,
+            hasMore: has_more,
+          },
+        }),
+      )
     },
 
     saveSelected: () => saveSelectedBusinesses(store, { api, latestRequests, waitForCompanyId }),

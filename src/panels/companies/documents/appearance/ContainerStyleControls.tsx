@@ -1,10 +1,6 @@
 import { Button, HintText, Section } from '../../../../kit/ui/index.ts'
-import {
-  DESIGN_DEFAULTS,
-  type Design,
-  type ContainerName,
-  type TableStyle,
-} from '../page/design.ts'
+import { DESIGN_DEFAULTS } from '../page/design.ts'
+import type { Design, ContainerName, TableStyle } from '../page/readDesign.ts'
 import { ColorField } from './ColorField.tsx'
 import { ContainerStyleEditor } from './ContainerStyleEditor.tsx'
 import type { DesignControlsProps } from './useTemplateAppearance.ts'

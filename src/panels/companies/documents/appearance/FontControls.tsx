@@ -20,7 +20,7 @@ import {
   TextField,
 } from '../../../../kit/ui/index.ts'
 import { formatCountWithNoun } from '../../../../lib/text.ts'
-import type { TextKind, TextStyle } from '../page/design.ts'
+import type { TextKind, TextStyle } from '../page/readDesign.ts'
 import { findFonts, TEXT_KINDS, getTextStyle } from './textStyles.ts'
 import type { DesignOptions } from './appearance.ts'
 import { ColorPicker } from './ColorField.tsx'

@@ -1,5 +1,6 @@
 import { brandPalette, type BrandKit } from '../../../../creatives/index.ts'
-import { ARTWORK_SLOTS, type Design } from '../page/design.ts'
+import { ARTWORK_SLOTS } from '../page/design.ts'
+import type { Design } from '../page/readDesign.ts'
 import { TEXT_KINDS } from './textStyles.ts'
 
 /** Returns the colors, fonts and layout of a design, without its images. */

@@ -1,4 +1,4 @@
-import type { Design } from '../page/design.ts'
+import type { Design } from '../page/readDesign.ts'
 
 type FormField = [name: string, value: string]
 

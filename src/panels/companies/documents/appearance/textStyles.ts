@@ -1,5 +1,6 @@
 import { normalizeForSearch } from '../../../../lib/text.ts'
-import { DESIGN_DEFAULTS, type Design, type TextKind, type TextStyle } from '../page/design.ts'
+import { DESIGN_DEFAULTS } from '../page/design.ts'
+import type { Design, TextKind, TextStyle } from '../page/readDesign.ts'
 
 export const TEXT_KINDS: readonly { value: TextKind; label: string }[] = [
   { value: 'headings', label: 'Headings' },

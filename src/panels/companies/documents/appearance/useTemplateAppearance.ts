@@ -1,11 +1,8 @@
 import { useMemo, useState } from 'react'
 import type { BrandKit, SavedItem } from '../../../../creatives/index.ts'
 import { useActionRunner, useUnsavedWorkTracker } from '../../../../kit/data/index.ts'
-import {
-  getDocumentDesignWithDefaults,
-  isDefaultDesignForNewTemplates,
-  type Design,
-} from '../page/design.ts'
+import { getDocumentDesignWithDefaults, isDefaultDesignForNewTemplates } from '../page/design.ts'
+import type { Design } from '../page/readDesign.ts'
 import type { OpenTemplate } from '../records.ts'
 import { MAX_ARTWORK_BYTES, saveTemplateAppearance, type ArtworkChange } from './appearance.ts'
 import { applyBrandKitToDesign } from './designChanges.ts'

@@ -9,7 +9,7 @@ import {
 } from '../blocks/blocks.ts'
 import type { Clause, DocumentBlock, OpenDocument, Recipient } from '../records.ts'
 import type { AddableBlock } from '../vocabulary.ts'
-import type { createNewBlockIds } from './createNewBlockIds.ts'
+import type { NewBlockIds } from './createNewBlockIds.ts'
 import { changeRecipientEverywhere, changeRecipientFields } from './documentRecipient.ts'
 
 /**
@@ -18,7 +18,7 @@ import { changeRecipientEverywhere, changeRecipientFields } from './documentReci
  */
 export function createDocumentEdits(
   changeDocument: (change: (document: OpenDocument) => OpenDocument) => void,
-  newBlockIds: ReturnType<typeof createNewBlockIds>,
+  newBlockIds: NewBlockIds,
 ) {
   /** If `change` returns null, nothing changes. */
   const changeBlocks = (change: (blocks: DocumentBlock[]) => DocumentBlock[] | null) =>

@@ -6,6 +6,8 @@ import type { DocumentBlock } from '../records.ts'
  */
 const FIRST_NEW_ID = -100_000
 
+export type NewBlockIds = ReturnType<typeof createNewBlockIds>
+
 /** Creates ids and keys for the new blocks of an open document. */
 export function createNewBlockIds(documentId: number, initialBlocks: readonly DocumentBlock[]) {
   let nextId = FIRST_NEW_ID

@@ -1,10 +1,11 @@
 import { createStore, type StoreApi } from 'zustand/vanilla'
 import { getRecipientFromBlocks } from '../blocks/blocks.ts'
-import type { DocumentBlock, OpenDocument } from '../records.ts'
+import type { OpenDocument } from '../records.ts'
 import { createDocumentEdits } from './createDocumentEdits.ts'
-import { createNewBlockIds, getBlockKeys } from './createNewBlockIds.ts'
+import { createNewBlockIds } from './createNewBlockIds.ts'
 import { getDocumentRecipient } from './documentRecipient.ts'
 import { mergeDocumentVersions } from './mergeDocumentVersions.ts'
+import { replaceBlockKeysUsedByColleagues } from './replaceBlockKeysUsedByColleagues.ts'
 
 export interface CopyState {
   document: OpenDocument
@@ -59,61 +60,46 @@ export function createDocumentWorkingCopy(initialDocument: OpenDocument) {
    * result.
    */
   function mergeInto(latest: OpenDocument): OpenDocument {
-    // Do this first, because it compares with the document of the previous save.
-    replaceKeysUsedByColleagues(latest.editor.blocks)
+    const previouslySubmittedDocument = submittedDocument
+    changeDocumentIfUnlocked((document) =>
+      replaceBlockKeysUsedByColleagues(document, {
+        latest,
+        previouslySubmittedDocument,
+        newBlockIds,
+      }),
+    )
     submittedDocument = store.getState().document
     return mergeDocumentVersions(baseDocument, submittedDocument, latest)
   }
 
-  /**
-   * If a colleague has added a block with the same key as one of the user's new blocks, gives the
-   * user's block a new key.
-   */
-  function replaceKeysUsedByColleagues(latestBlocks: readonly DocumentBlock[]) {
-    const latestKeys = getBlockKeys(latestBlocks)
-    // If the response to the previous save was lost, the latest version may already contain the
-    // user's own new blocks.
-    const ownKeys = getBlockKeys(submittedDocument.editor.blocks)
-    const isUsedByColleague = (key: string) => latestKeys.has(key) && !ownKeys.has(key)
-    changeDocumentIfUnlocked((document) => {
-      const { blocks } = document.editor
-      if (!blocks.some(({ editor_key }) => isUsedByColleague(editor_key))) return document
-      const blocksWithUniqueKeys = blocks.map((block) => {
-        if (!isUsedByColleague(block.editor_key)) return block
-        const { editor_key } = newBlockIds.create([...blocks, ...latestBlocks])
-        return { ...block, editor_key }
-      })
-      return { ...document, editor: { ...document.editor, blocks: blocksWithUniqueKeys } }
-    })
-  }
-
   /** Call this with the service's response after a save. */
   function markSaved(storedDocument: OpenDocument) {
-    const isReplaced = replaceUnlessChanged(submittedDocument, storedDocument)
+    if (isUnchangedSince(submittedDocument)) replaceDocument(storedDocument)
     // The user has made more changes since, and these are based on the submitted document. The
     // stored one also contains changes by colleagues, which the next save would undo.
-    if (!isReplaced) baseDocument = submittedDocument
+    else baseDocument = submittedDocument
   }
 
-  /**
-   * Replaces the edited document with `latest`, and returns whether it did. Does nothing if the
-   * user is typing, or if the edited document differs from `expectedDocument`.
-   */
-  function replaceUnlessChanged(expectedDocument: OpenDocument, latest: OpenDocument): boolean {
+  function isUnchangedSince(earlierDocument: OpenDocument): boolean {
     const { document, typing } = store.getState()
-    if (document !== expectedDocument || typing.size > 0) return false
+    return document === earlierDocument && typing.size === 0
+  }
+
+  function replaceDocument(latest: OpenDocument) {
     baseDocument = latest
     submittedDocument = latest
     newBlockIds.markKeysAsUsed(latest.editor.blocks)
     store.setState({ document: latest, unsaved: false })
-    return true
   }
 
   return {
     store,
     mergeInto,
     markSaved,
-    replaceUnlessChanged,
+    /** Displays the `latest` version after a reload, unless the user has changed the document since. */
+    replaceUnlessChanged(documentBeforeReload: OpenDocument, latest: OpenDocument) {
+      if (isUnchangedSince(documentBeforeReload)) replaceDocument(latest)
+    },
     setTyping(fieldName: string, isTyping: boolean) {
       const { typing } = store.getState()
       if (typing.has(fieldName) === isTyping) return

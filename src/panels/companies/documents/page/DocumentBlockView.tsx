@@ -14,7 +14,7 @@ import {
 } from '../vocabulary.ts'
 import { DocumentLetterhead } from './DocumentLetterhead.tsx'
 import { PriceTable, PriceTiers, PriceTotals } from './DocumentPrices.tsx'
-import type { Design } from './design.ts'
+import type { Design } from './readDesign.ts'
 import { EditableText, type PageEditorCallbacks } from './EditableText.tsx'
 
 /** Data that all blocks of a displayed document share. */

@@ -5,10 +5,9 @@ import {
   CONTACT_LINES,
   DESIGN_DEFAULTS,
   headerTextColor,
-  type Align,
-  type Design,
   type HeaderLine,
 } from './design.ts'
+import type { Align, Design } from './readDesign.ts'
 import { readLetterheadSettings } from './letterheadSettings.ts'
 
 interface BrandHeaderProps {

@@ -1,4 +1,5 @@
-import type { Align, Design, HeaderLine } from './design.ts'
+import type { HeaderLine } from './design.ts'
+import type { Align, Design } from './readDesign.ts'
 
 export const HEADER_LAYOUTS = [
   { value: 'auto', label: 'Automatic for alignment' },

@@ -1,6 +1,7 @@
 import type { ContainerStyle, DocumentBlock } from '../records.ts'
 import { isDocumentColor } from '../vocabulary.ts'
-import { DESIGN_DEFAULTS, type Design, type TextKind, type TextStyle } from './design.ts'
+import { DESIGN_DEFAULTS } from './design.ts'
+import type { Design, TextKind, TextStyle } from './readDesign.ts'
 
 const PAGE = '.qv-document-paper'
 const BORDER_COLOR = '#e5e7eb'

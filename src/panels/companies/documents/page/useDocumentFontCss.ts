@@ -2,7 +2,7 @@ import { useLoad, type Loaded } from '../../../../kit/data/index.ts'
 import { object, text } from '../../../../lib/read.ts'
 import { path } from '../../../../lib/urls.ts'
 import { requestDocuments } from '../documents.ts'
-import type { Design } from './design.ts'
+import type { Design } from './readDesign.ts'
 
 /**
  * The requests for fonts, by font. They are shared, so that the editor and the document's page

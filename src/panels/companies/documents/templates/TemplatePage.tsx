@@ -1,6 +1,6 @@
 import { useMemo } from 'react'
 import { HintText } from '../../../../kit/ui/index.ts'
-import type { Design } from '../page/design.ts'
+import type { Design } from '../page/readDesign.ts'
 import { DocumentPage } from '../page/DocumentPage.tsx'
 import type { OpenTemplate } from '../records.ts'
 

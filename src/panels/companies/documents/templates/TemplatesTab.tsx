@@ -125,9 +125,14 @@ export default function TemplatesTab(props: TabProps) {
 }
 
 /**
- * Calls `startCreatingEstimate` once if the tab was opened to create an estimate, as soon as the
- * templates have loaded. Currently, this is the only `templateAction`. Then clears it, so that the
- * same action can be requested again.
+ * Calls `startCreatingEstimate` if the tab was opened to create an estimate. That's currently the only
+ * `templateAction`.
+ *
+ * 1. The tab is opened with the action, and the templates load.
+ * 2. In the render in which they have loaded, this calls `startCreatingEstimate`, so that the list of
+ *    templates isn't displayed first.
+ * 3. After this render, an effect clears the action, so that it can be requested again. This can't
+ *    happen during the render, because it updates the whole panel.
  */
 function useCreateEstimateOnOpen(
   { templateAction }: TabTarget,
@@ -135,19 +140,17 @@ function useCreateEstimateOnOpen(
   startCreatingEstimate: (library: TemplateLibrary) => void,
   clearTabTarget: () => void,
 ) {
-  /** Becomes false again as soon as the target is cleared. */
-  const [isStarted, setStarted] = useState(false)
-  const shouldBeStarted = templateAction !== null && library !== undefined
-  // Start during the render, so that the list of templates isn't displayed first. The target can only
-  // be cleared in the effect afterwards, because that updates the whole panel.
-  if (isStarted !== shouldBeStarted) {
-    setStarted(shouldBeStarted)
-    if (shouldBeStarted) startCreatingEstimate(library)
+  const isRequested = templateAction !== null && library !== undefined
+  const [wasRequested, setWasRequested] = useState(false)
+  if (isRequested !== wasRequested) {
+    setWasRequested(isRequested)
+    if (isRequested) startCreatingEstimate(library)
   }
-  const clearTarget = useEffectEvent(clearTabTarget)
+
+  const clearAction = useEffectEvent(clearTabTarget)
   useEffect(() => {
-    if (isStarted) clearTarget()
-  }, [isStarted])
+    if (isRequested) clearAction()
+  }, [isRequested])
 }
 
 const findEstimateTemplate = (templates: readonly DocumentTemplate[]) => {

@@ -32,14 +32,13 @@ export function useDocumentTemplate(companyId: number, id: number) {
       send: () => Promise<OpenTemplate>,
       expectedChange: (template: OpenTemplate) => OpenTemplate = (template) => template,
     ): Promise<void> => {
-      let savedTemplate: OpenTemplate | null = null
+      // Used for what is displayed and, after the save, for the loaded data.
+      let updateTemplate = expectedChange
       const pendingSave = record.changeOptimistically({
-        // Until the response arrives, this returns the template with the expected change. After
-        // that, it returns the saved template, which then also updates the stored data.
-        update: (template) =>
-          savedTemplate ? keepPreviewIfMissing(savedTemplate, template) : expectedChange(template),
+        update: (template) => updateTemplate(template),
         save: async () => {
-          savedTemplate = await send()
+          const savedTemplate = await send()
+          updateTemplate = (template) => keepPreviewIfMissing(savedTemplate, template)
         },
       })
       pendingSaves.current.add(pendingSave)

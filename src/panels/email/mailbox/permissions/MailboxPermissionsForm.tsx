@@ -1,5 +1,4 @@
-import { useState } from 'react'
-import { useForm, useLoad } from '../../../../kit/data/index.ts'
+import { useLoad } from '../../../../kit/data/index.ts'
 import {
   ActionError,
   Button,
@@ -8,7 +7,6 @@ import {
   Notice,
   TextAreaField,
   Toolbar,
-  useToast,
 } from '../../../../kit/ui/index.ts'
 import { getSupportedMailboxActions, type MailboxActionKey } from '../actions.tsx'
 import { loadInboxFolders, type InboxSettings } from '../mailbox.ts'
@@ -16,12 +14,8 @@ import { MailboxSection } from '../MailboxSection.tsx'
 import { MailFolderSelect } from '../MailFolderSelect.tsx'
 import { ReplyStyle } from '../style/ReplyStyle.tsx'
 import { MailboxPermissionRow } from './MailboxPermissionRow.tsx'
-import {
-  findMissingPermissionChoices,
-  toPermissionChoices,
-  hasUnsavedFolderSuggestions,
-  saveMailboxPermissions,
-} from './permissions.ts'
+import { findMissingPermissionChoices } from './permissions.ts'
+import { useMailboxPermissionsForm } from './useMailboxPermissionsForm.ts'
 
 interface PermissionsFormProps {
   settings: InboxSettings
@@ -47,26 +41,8 @@ const GROUPS: readonly { title: string; actions: readonly MailboxActionKey[] }[]
 export function MailboxPermissionsForm({ settings, onSaved }: PermissionsFormProps) {
   const { connection_uuid: uuid, version } = settings
   const folders = useLoad(['inbox folders', uuid], (signal) => loadInboxFolders(uuid, signal))
-  const suggestedFolders = folders.data?.defaults
-  const toast = useToast()
-
-  /** Version of the settings on which the unsaved changes are based. */
-  const [baseVersion, setBaseVersion] = useState(version)
-  const handleSaved = async (savedSettings: InboxSettings, successMessage: string) => {
-    setBaseVersion(savedSettings.version)
-    toast(successMessage)
-    await onSaved(savedSettings)
-  }
-  const form = useForm(toPermissionChoices(settings, suggestedFolders), async (choices) => {
-    const savedSettings = await saveMailboxPermissions(settings, choices)
-    await handleSaved(savedSettings, 'Saved. Mailbox permissions are up to date.')
-    return toPermissionChoices(savedSettings, suggestedFolders)
-  })
-  // Without unsaved changes, the form shows the latest version.
-  if (!form.dirty && baseVersion !== version) setBaseVersion(version)
-  const wasChangedElsewhere = form.dirty && version > baseVersion
-
-  const isUnsaved = form.dirty || hasUnsavedFolderSuggestions(settings, suggestedFolders)
+  const { form, isUnsaved, wasChangedElsewhere, discardEdits, handleSaved } =
+    useMailboxPermissionsForm({ settings, suggestedFolders: folders.data?.defaults, onSaved })
   const missing = findMissingPermissionChoices(settings, form.values)
   const supportedActions = getSupportedMailboxActions(settings.allowed_actions)
 
@@ -75,14 +51,7 @@ export function MailboxPermissionsForm({ settings, onSaved }: PermissionsFormPro
       {wasChangedElsewhere && (
         <Notice tone="warning">
           Settings changed elsewhere.{' '}
-          <button
-            type="button"
-            className="qv-mailbox-text-link"
-            onClick={() => {
-              form.discard()
-              toast('Loaded saved settings.')
-            }}
-          >
+          <button type="button" className="qv-mailbox-text-link" onClick={discardEdits}>
             Reload saved settings and discard my edits
           </button>
         </Notice>
