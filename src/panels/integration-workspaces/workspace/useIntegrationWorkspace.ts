@@ -25,7 +25,7 @@ export type Workspace = ReturnType<typeof useIntegrationWorkspace>
 
 /**
  * Loads the open view of a workspace, and returns its records and the actions for them.
- * `WorkspaceConfig` explains what a view is.
+ * `views.ts` explains what a view is.
  */
 export function useIntegrationWorkspace(
   config: WorkspaceConfig,

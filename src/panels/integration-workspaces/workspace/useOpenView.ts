@@ -5,7 +5,8 @@ import type { WorkspaceRequests } from './requests.ts'
 import { useRememberedView } from './useRememberedView.ts'
 import { useViewHistory } from './useViewHistory.ts'
 import type { WorkspaceActionRunner } from './useWorkspaceActionRunner.ts'
-import type { KnownView, WorkspaceConfig, WorkspaceView } from './workspaceConfig.ts'
+import type { KnownView, WorkspaceView } from './views.ts'
+import type { WorkspaceConfig } from './workspaceConfig.ts'
 
 interface OpenViewOptions {
   config: WorkspaceConfig
