@@ -36,10 +36,8 @@ interface RecordsWorkspaceProps extends WorkspaceProps {
 
 /**
  * Panel with the saved records of an external service. `config` contains everything that is
- * specific to the service.
- *
- * The panel shows one of three sections: the records of the open view, such as a folder, the recent
- * activity, or the settings. Most tabs open a view, and the last one opens the recent activity.
+ * specific to the service. The panel shows one of three sections: records, recent activity, or
+ * settings.
  */
 export function RecordsWorkspace(props: RecordsWorkspaceProps) {
   const {
@@ -62,13 +60,9 @@ export function RecordsWorkspace(props: RecordsWorkspaceProps) {
   const { view, snapshotLoad, connection, isOpeningView } = workspace
   const navigation = useWorkspaceSection({ config, workspace, isAccountChanging })
   const { section } = navigation
-  const selectedTab = section === 'records' ? config.getSelectedTab(view) : section
   const [sort, setSort] = useState<Filters['sort']>('updated')
   const [form, setForm] = useState<ActionForm | null>(null)
 
-  // While another account or view is loading, the user can't open tabs or settings, because they
-  // would be replaced when it has loaded.
-  const isNavigationDisabled = isAccountChanging || isOpeningView
   // Sample records don't belong to an account that could be tested or refreshed.
   const hasAccount = isReady && !isSample
   const hasSettings = !isSample && (connection !== undefined || snapshotLoad.loading)
@@ -97,10 +91,10 @@ export function RecordsWorkspace(props: RecordsWorkspaceProps) {
         ...config.getTabs(view),
         ...(hasAccount ? [{ value: 'history', label: 'Recent activity' }] : []),
       ]}
-      tab={selectedTab}
+      tab={navigation.selectedTab}
       onTab={navigation.openTab}
-      tabsDisabled={!isReady || isNavigationDisabled}
-      settingsDisabled={isNavigationDisabled || !connection}
+      tabsDisabled={!isReady || navigation.isDisabled}
+      settingsDisabled={navigation.isDisabled || !connection}
       onAsk={() => askAssistant()}
       onRefresh={hasAccount ? () => void workspace.refresh() : undefined}
       refreshing={workspace.isUpdating}
@@ -118,7 +112,7 @@ export function RecordsWorkspace(props: RecordsWorkspaceProps) {
           onOpenForm={setForm}
           onAsk={askAssistant}
           onSettings={navigation.showSettings}
-          settingsDisabled={isNavigationDisabled}
+          settingsDisabled={navigation.isDisabled}
           onSetup={onSetup}
           sort={sort}
           onSort={setSort}

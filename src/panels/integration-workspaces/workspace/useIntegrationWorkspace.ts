@@ -4,6 +4,7 @@ import { buildWorkspaceApiClient } from './requests.ts'
 import { useConnection } from './useConnection.ts'
 import { useLoadedContent } from './useLoadedContent.ts'
 import { useOpenView } from './useOpenView.ts'
+import { useSampleView } from './useSampleView.ts'
 import { useWorkspaceActionRunner } from './useWorkspaceActionRunner.ts'
 import { useWorkspaceRefresh } from './useWorkspaceRefresh.ts'
 
@@ -33,8 +34,16 @@ export function useIntegrationWorkspace(
 ) {
   const [requests] = useState(() => buildWorkspaceApiClient(config.provider))
   const action = useWorkspaceActionRunner(isAccountChanging)
+  const savedView = useOpenView({
+    config,
+    requests,
+    accountId,
+    enabled: isReady && !isSample,
+    action,
+  })
+  const sampleView = useSampleView({ config, requests, accountId, enabled: isReady && isSample })
   const { view, snapshotLoad, isOpeningView, switchView, openSavedView, openByDescriptor, goBack } =
-    useOpenView({ config, requests, isReady, accountId, isSample, action })
+    isSample ? { ...savedView, ...sampleView } : savedView
   const connection = useConnection(snapshotLoad, accountId)
   const { isUpdating, hasStoppedPolling, refresh, handleActionApproved } = useWorkspaceRefresh({
     config,
