@@ -1,20 +1,12 @@
-import { useState, type ReactNode } from 'react'
-import { ErrorNotices } from '../../../kit/ui/index.ts'
+import type { ReactNode } from 'react'
 import { httpsUrlOrNull } from '../../../lib/urls.ts'
-import type { Filters } from './filterAndSortRecords.ts'
 import { getConnectionTexts } from './getConnectionTexts.ts'
 import type { WorkspaceRecord } from './records.ts'
 import { useIntegrationWorkspace } from './useIntegrationWorkspace.ts'
 import { useWorkspaceSection } from './useWorkspaceSection.ts'
-import { WorkspaceActionDialog } from './WorkspaceActionDialog.tsx'
-import type { ActionForm } from './actionForm.ts'
-import type { WorkspaceView } from './views.ts'
-import type { Detail, WorkspaceConfig } from './workspaceConfig.ts'
+import type { WorkspaceConfig } from './workspaceConfig.ts'
+import { WorkspaceContent } from './WorkspaceContent.tsx'
 import { WorkspaceFrame, type WorkspaceProps } from './WorkspaceFrame.tsx'
-import { WorkspaceHistory } from './WorkspaceHistory.tsx'
-import { WorkspaceRecordList } from './WorkspaceRecordList.tsx'
-import { WorkspaceRefreshStatus } from './WorkspaceRefreshStatus.tsx'
-import { WorkspaceSettings } from './WorkspaceSettings.tsx'
 
 interface RecordsWorkspaceProps extends WorkspaceProps {
   config: WorkspaceConfig
@@ -59,9 +51,6 @@ export function RecordsWorkspace(props: RecordsWorkspaceProps) {
   })
   const { view, snapshotLoad, connection, isOpeningView } = workspace
   const navigation = useWorkspaceSection({ config, workspace, isAccountChanging })
-  const { section } = navigation
-  const [sort, setSort] = useState<Filters['sort']>('updated')
-  const [form, setForm] = useState<ActionForm | null>(null)
 
   // Sample records don't belong to an account that could be tested or refreshed.
   const hasAccount = isReady && !isSample
@@ -98,61 +87,19 @@ export function RecordsWorkspace(props: RecordsWorkspaceProps) {
       onAsk={() => askAssistant()}
       onRefresh={hasAccount ? () => void workspace.refresh() : undefined}
       refreshing={workspace.isUpdating}
-      isSettingsOpen={section === 'settings'}
+      isSettingsOpen={navigation.section === 'settings'}
       onSettings={hasSettings ? navigation.toggleSettings : undefined}
     >
       {renderAboveRecords?.(isOpeningView)}
-      {isReady && <WorkspaceRefreshStatus workspace={workspace} />}
-      {isReady && section === 'records' && (
-        <WorkspaceRecordList
-          // Remount the list to reset its filters when the user opens another account or view.
-          key={`${accountId} ${view.id}`}
-          config={config}
-          workspace={workspace}
-          onOpenForm={setForm}
-          onAsk={askAssistant}
-          onSettings={navigation.showSettings}
-          settingsDisabled={navigation.isDisabled}
-          onSetup={onSetup}
-          sort={sort}
-          onSort={setSort}
-        />
-      )}
-      {isReady && section !== 'records' && (
-        <ErrorNotices loadState={snapshotLoad} actionRunner={workspace.action} />
-      )}
-      {section === 'history' && <WorkspaceHistory config={config} workspace={workspace} />}
-      {section === 'settings' && connection && (
-        <WorkspaceSettings
-          config={config}
-          workspace={workspace}
-          settings={connection.settings}
-          onClose={navigation.showRecords}
-        />
-      )}
-      {form && (
-        <WorkspaceActionDialog
-          actionForm={form}
-          service={config.title}
-          requests={workspace.requests}
-          viewId={view.id}
-          getReviewDetails={(values) => getReviewDetails(config, view, values)}
-          leaveQuestion={config.leaveQuestion}
-          onChanged={workspace.handleActionApproved}
-          onClose={() => setForm(null)}
-          onClosePanel={panel.onClose}
-        />
-      )}
+      <WorkspaceContent
+        config={config}
+        workspace={workspace}
+        navigation={navigation}
+        isReady={isReady}
+        onAsk={askAssistant}
+        onSetup={onSetup}
+        onClosePanel={panel.onClose}
+      />
     </WorkspaceFrame>
   )
 }
-
-/** Returns the labels and values that the user reviews before approving an action. */
-const getReviewDetails = (
-  config: WorkspaceConfig,
-  view: WorkspaceView,
-  values: Record<string, unknown>,
-): Detail[] =>
-  Object.entries(values)
-    .map(([name, value]) => config.describeArgument(name, value, view, values))
-    .filter((detail) => detail !== null)

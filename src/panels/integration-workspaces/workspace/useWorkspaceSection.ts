@@ -3,6 +3,8 @@ import { useConfirmLeave } from '../../../kit/context/index.ts'
 import type { Workspace } from './useIntegrationWorkspace.ts'
 import type { WorkspaceConfig } from './workspaceConfig.ts'
 
+export type WorkspaceNavigation = ReturnType<typeof useWorkspaceSection>
+
 interface SectionOptions {
   config: WorkspaceConfig
   workspace: Workspace
