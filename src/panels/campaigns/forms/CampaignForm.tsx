@@ -37,8 +37,8 @@ export function CampaignForm(props: CampaignFormProps) {
       return { ...draft, id: saved.id }
     },
     {
-      // The default, but `qv/set-creates-record` wants forms that create records to decide this.
-      // Users can keep typing while the campaign is created, because the next save then updates it.
+      // The lint rules require this in forms that create records. Users can keep typing while the
+      // campaign is created, because the next save then updates it.
       createsRecord: false,
       onSaved: ({ id }) => {
         if (id !== null) onDone(id)

@@ -39,8 +39,8 @@ export function ChannelForm(props: ChannelFormProps) {
       onChannelSaved(saved, isNew ? `Added ${label} to ${campaign.name}.` : `Updated ${label}.`)
       return { ...draft, id: saved.id }
     },
-    // False is the default, but `qv/set-creates-record` wants forms that create records to decide
-    // this. Users can keep typing while the channel is created, because the next save updates it.
+    // The lint rules require `createsRecord` in forms that create records. Users can keep typing while
+    // the channel is created, because the next save then updates it.
     { createsRecord: false, onSaved: onDone },
   )
   const getFieldProps = <Name extends keyof typeof initialValues>(name: Name) => ({

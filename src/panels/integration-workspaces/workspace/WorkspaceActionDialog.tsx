@@ -69,6 +69,7 @@ export function WorkspaceActionDialog(props: ActionDialogProps) {
     busy: form.saving || decision.busy,
     onClose: discardFormAndClose,
   }
+  // React keeps the same dialog open when the second step replaces the first one.
   if (!preparedAction)
     return (
       <ModalDialog

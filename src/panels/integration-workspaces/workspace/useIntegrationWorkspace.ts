@@ -34,7 +34,7 @@ export function useIntegrationWorkspace(
 ) {
   const [requests] = useState(() => buildWorkspaceApiClient(config.provider))
   const action = useWorkspaceActionRunner(isAccountChanging)
-  const savedView = useOpenView({
+  const openView = useOpenView({
     config,
     requests,
     accountId,
@@ -42,8 +42,9 @@ export function useIntegrationWorkspace(
     action,
   })
   const sampleView = useSampleView({ config, requests, accountId, enabled: isReady && isSample })
+  // Sample records replace those of the external service if it can't be connected yet.
   const { view, snapshotLoad, isOpeningView, switchView, openSavedView, openByDescriptor, goBack } =
-    isSample ? { ...savedView, ...sampleView } : savedView
+    isSample ? { ...openView, ...sampleView } : openView
   const connection = useConnection(snapshotLoad, accountId)
   const { isUpdating, hasStoppedPolling, refresh, handleActionApproved } = useWorkspaceRefresh({
     config,
