@@ -15,7 +15,10 @@ import { getImageFile, getGeneratedImageKey, omitImagesOfDrafts } from './eventI
 interface EventToSend {
   draft: EventDraft
   occurrence: EventOccurrence
-  /** The image to upload, unless another occurrence has uploaded it. Null if there is none. */
+  /**
+   * The image to upload, unless another occurrence has already uploaded it. Null if the event has no
+   * image, or one that is already on the site.
+   */
   image: File | null
 }
 

@@ -90,7 +90,10 @@ export async function generateEventCopy(
   return copy.text
 }
 
-/** Reads the response to generating an image. Throws an error if it doesn't confirm that it worked. */
+/**
+ * Reads the response to a request for a generated image. Throws an error if it doesn't confirm that
+ * the image was created.
+ */
 export const verifyOperationReply = getVerifiedResultReader(UNCONFIRMED)
 
 export interface CreatedEvents {

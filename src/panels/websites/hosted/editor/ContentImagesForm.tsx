@@ -22,7 +22,7 @@ interface ContentImagesProps {
   kind: ContentKind
   draft: ContentDraft
   disabled: boolean
-  /** Passes on the current draft, which the user may have changed during an upload. */
+  /** Passes the current draft to `getChanges`, because the user may have edited it during an upload. */
   changeDraft: (getChanges: (latestDraft: ContentDraft) => Partial<ContentDraft>) => void
   changeDetail: (name: string, value: unknown) => void
   /** Reports whether an image is selected or being prepared, but not in the draft yet. */

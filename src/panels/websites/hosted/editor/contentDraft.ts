@@ -9,6 +9,8 @@ import { readContent, type PageSection, type SiteContent } from './content.ts'
  *     base_sections   A, B
  *     sections        A, edited B
  *     saved_sections  A, B, C
+ *
+ * `mergeSavedSectionsIntoDraft` then adds C to the first two.
  */
 export interface ContentDraft extends SiteContent {
   /** Only the details that the user has changed, so that changes by others to the rest are kept. */
@@ -16,8 +18,7 @@ export interface ContentDraft extends SiteContent {
   /** The sections as they are saved on the site now. */
   saved_sections: PageSection[]
   /**
-   * The sections as they were saved when the user began to change them. Null if the user hasn't
-   * changed any.
+   * The saved sections on which the user's changes are based. Null if the user hasn't changed any.
    */
   base_sections: PageSection[] | null
 }
