@@ -1,7 +1,7 @@
 import { patchLatestRecord } from '../../kit/data/index.ts'
 import { RequestError } from '../../lib/http.ts'
 import { rethrowVersionErrorAsConflict } from '../../lib/rethrowVersionErrorAsConflict.ts'
-import { object, toObjectList, toObjectOrEmpty, type Fields } from '../../lib/read.ts'
+import { object, toObjectList, toObjectOrEmpty, type Fields, type Reader } from '../../lib/read.ts'
 import { path } from '../../lib/urls.ts'
 import {
   readCampaign,
@@ -18,11 +18,6 @@ import {
   sendUpdateRequest,
 } from './writeRequests.ts'
 
-// If a response is lost, the next click repeats the same request instead of sending a new one.
-// Requests count as the same if they have the same address and content. The option `identity`
-// replaces the content in this comparison. If several requests change the same `changedItem`, only
-// the last one can be repeated.
-
 const CAMPAIGN_SAVE_OPTIONS = {
   readConfirmation: object({ campaign: readCampaign }),
   unconfirmedMessage: 'The Campaign API did not return the saved campaign.',
@@ -37,25 +32,13 @@ export async function createCampaign(draft: CampaignDraft): Promise<Campaign> {
   return campaign
 }
 
-/**
- * Saves the changed fields of a campaign. The service only accepts whole campaigns, so the latest
- * values of the other fields are loaded first and sent along.
- */
 export async function updateCampaign(
   id: number,
   changed: Partial<CampaignDraft>,
 ): Promise<Campaign> {
-  const { campaign } = await patchLatestRecord({
+  const { campaign } = await saveChangedFields(path`/${id}`, changed, {
+    ...CAMPAIGN_SAVE_OPTIONS,
     loadLatest: () => loadStoredCampaign(id),
-    changes: replaceEmptyDatesWithNull(changed),
-    save: (wholeCampaign) =>
-      sendUpdateRequest(path`/${id}`, {
-        ...CAMPAIGN_SAVE_OPTIONS,
-        method: 'PUT',
-        json: wholeCampaign,
-        // Recognize a retry by the changed fields, because a colleague may have changed others.
-        identity: changed,
-      }),
   })
   return campaign
 }
@@ -72,6 +55,7 @@ export async function saveCampaignGoal(
   const { campaign } = await sendUpdateRequest(path`/${id}`, {
     method: 'PUT',
     json: { objective, expected_objective: previousObjective },
+    // Saving the same goal again is a retry, even if `previousObjective` has changed.
     identity: objective,
     readConfirmation: object({
       campaign(value) {
@@ -85,12 +69,16 @@ export async function saveCampaignGoal(
   return campaign
 }
 
+/**
+ * What `archiveCampaign` and `restoreCampaign` both change. Without this, the last request of
+ * "archive, restore, archive" could count as a retry of the first one.
+ */
+const getArchivedState = (id: number) => ['archived', id]
+
 export const archiveCampaign = (id: number) =>
   sendUpdateRequest(path`/${id}`, {
     method: 'DELETE',
-    // `restoreCampaign` has the same `changedItem`. Otherwise, archiving a campaign again after a
-    // restore could count as a retry of the first request.
-    changedItem: ['archived', id],
+    changedItem: getArchivedState(id),
     readConfirmation: object({ success: mustBeTrue, archived: mustBeTrue }),
     unconfirmedMessage: 'The Campaign API did not verify the archive.',
     fallbackMessage: 'The campaign could not be archived.',
@@ -99,7 +87,7 @@ export const archiveCampaign = (id: number) =>
 export const restoreCampaign = (id: number) =>
   sendUpdateRequest(path`/${id}/unarchive`, {
     json: {},
-    changedItem: ['archived', id],
+    changedItem: getArchivedState(id),
     readConfirmation: object({ success: mustBeTrue, restored: mustBeTrue }),
     unconfirmedMessage: 'The Campaign API did not verify the restore.',
     fallbackMessage: 'The campaign could not be restored.',
@@ -123,23 +111,16 @@ export async function createCampaignChannel(
   return platform
 }
 
-/** Saves the changed fields of a channel. Like a campaign, it can only be sent as a whole. */
 export async function updateCampaignChannel(
   campaignId: number,
   channelId: number,
   changed: Partial<ChannelDraft>,
 ): Promise<Channel> {
-  const { platform } = await patchLatestRecord({
-    loadLatest: () => loadStoredChannel(campaignId, channelId),
-    changes: replaceEmptyDatesWithNull(changed),
-    save: (wholeChannel) =>
-      sendUpdateRequest(path`/${campaignId}/platforms/${channelId}`, {
-        ...CHANNEL_SAVE_OPTIONS,
-        method: 'PUT',
-        json: wholeChannel,
-        identity: changed,
-      }),
-  })
+  const { platform } = await saveChangedFields(
+    path`/${campaignId}/platforms/${channelId}`,
+    changed,
+    { ...CHANNEL_SAVE_OPTIONS, loadLatest: () => loadStoredChannel(campaignId, channelId) },
+  )
   return platform
 }
 
@@ -149,7 +130,36 @@ export const deleteChannel = (campaignId: number, channelId: number) =>
     fallbackMessage: 'The campaign channel could not be removed.',
   })
 
-/** Loads all fields of a campaign unchanged, because an update has to send all of them. */
+interface SaveOptions<Answer> {
+  /** Loads all fields of the record unchanged. */
+  loadLatest: () => Promise<Fields>
+  readConfirmation: Reader<Answer>
+  unconfirmedMessage: string
+  fallbackMessage: string
+}
+
+/**
+ * Saves the changed fields of a campaign or channel. The service only accepts whole records, so the
+ * latest values of the other fields are loaded first and sent along.
+ */
+const saveChangedFields = <Answer>(
+  address: string,
+  changed: object,
+  { loadLatest, ...options }: SaveOptions<Answer>,
+) =>
+  patchLatestRecord({
+    loadLatest,
+    changes: replaceEmptyDatesWithNull(changed),
+    save: (wholeRecord) =>
+      sendUpdateRequest(address, {
+        ...options,
+        method: 'PUT',
+        json: wholeRecord,
+        // Saving the same changes again is a retry, even if a colleague has changed other fields.
+        identity: changed,
+      }),
+  })
+
 async function loadStoredCampaign(id: number): Promise<Fields> {
   const { campaign } = await campaignRequest(path`/${id}`, {
     fallbackMessage: CAMPAIGN_SAVE_OPTIONS.fallbackMessage,

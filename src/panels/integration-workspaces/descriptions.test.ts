@@ -4,7 +4,8 @@ import { getCollectionWorkspaceConfig } from './collections/getCollectionWorkspa
 import { getJobsWorkspaceConfig } from './jobs/jobs.ts'
 import { toActionArguments } from './practice/practice.ts'
 import { getProviderWorkspaceConfig } from './providers/getProviderWorkspaceConfig.ts'
-import type { WorkspaceConfig, WorkspaceView } from './workspace/workspaceConfig.ts'
+import type { WorkspaceView } from './workspace/views.ts'
+import type { WorkspaceConfig } from './workspace/workspaceConfig.ts'
 import { readRecord, readSnapshot, type Descriptor } from './workspace/records.ts'
 
 const createView = (descriptor: Descriptor, facts: object = {}): WorkspaceView => {

@@ -31,9 +31,20 @@ export const isOperationPartlyCompleted = (response: unknown) =>
   getOperationStatus(response) === 'partial'
 
 /**
- * Use this as the option `isSuccess` of requests that change a WordPress site. A partly completed
- * change counts as accepted: if it were rejected, the next click would send a new request, which
- * could duplicate content.
+ * Options for a request that changes a WordPress site. It only succeeds if the service has verified
+ * the whole change. After any other response that may have changed something, the next click repeats
+ * the same request, so that no content is duplicated.
+ */
+export const getVerifiedChangeOptions = (fallbackMessage: string) => ({
+  fallbackMessage,
+  isSuccess: isChangeAcceptedOrPartial,
+  read: getVerifiedResultReader(fallbackMessage),
+})
+
+/**
+ * Returns whether a change was at least partly completed. A partly completed change counts as
+ * accepted: if it were rejected, the next click would send a new request, which could duplicate
+ * content. `getVerifiedResultReader` then throws an error for it.
  */
 export const isChangeAcceptedOrPartial = (response: Fields) =>
   isOperationPartlyCompleted(response) ||

@@ -61,6 +61,9 @@ export const loadConversationTurns = async (
 export const getResponseAccuracyState = ({ response_truth: { state } }: QaTrajectoryTurn) =>
   state || 'unknown'
 
+export const countTurnsWithAccuracyState = (trajectory: QaTrajectory | undefined, state: string) =>
+  (trajectory?.turns ?? []).filter((turn) => getResponseAccuracyState(turn) === state).length
+
 export const getTurnRequestId = ({ client_request_id: ownId, user }: QaTrajectoryTurn): string =>
   ownId || user.metadata.request_trace.client_request_id
 

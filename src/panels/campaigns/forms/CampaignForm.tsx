@@ -37,8 +37,8 @@ export function CampaignForm(props: CampaignFormProps) {
       return { ...draft, id: saved.id }
     },
     {
-      // Setting this to true would make the fields read-only during a save. But users can keep
-      // typing while a new campaign is created, because the next save then updates it.
+      // Users can keep typing while the campaign is created, because the next save then updates it.
+      // This is the default, but the lint rules require it in forms that create records.
       createsRecord: false,
       onSaved: ({ id }) => {
         if (id !== null) onDone(id)

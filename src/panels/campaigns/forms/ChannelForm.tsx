@@ -39,8 +39,8 @@ export function ChannelForm(props: ChannelFormProps) {
       onChannelSaved(saved, isNew ? `Added ${label} to ${campaign.name}.` : `Updated ${label}.`)
       return { ...draft, id: saved.id }
     },
-    // Setting `createsRecord` to true would make the fields read-only during a save. But users can
-    // keep typing while a new channel is created, because the next save then updates it.
+    // Users can keep typing while the channel is created, because the next save then updates it.
+    // `createsRecord: false` is the default, but the lint rules require it in forms that create records.
     { createsRecord: false, onSaved: onDone },
   )
   const getFieldProps = <Name extends keyof typeof initialValues>(name: Name) => ({

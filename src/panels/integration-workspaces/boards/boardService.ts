@@ -1,9 +1,6 @@
-import type {
-  ActionField,
-  ActionForm,
-  RecordAction,
-  WorkspaceView,
-} from '../workspace/workspaceConfig.ts'
+import type { ActionField, ActionForm } from '../workspace/actionForm.ts'
+import type { WorkspaceView } from '../workspace/views.ts'
+import type { RecordAction } from '../workspace/workspaceConfig.ts'
 import { getRecordName, type Descriptor, type WorkspaceRecord } from '../workspace/records.ts'
 
 /**

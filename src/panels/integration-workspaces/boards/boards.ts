@@ -1,12 +1,8 @@
 import { dictionary, object, text } from '../../../lib/read.ts'
 import { formatRecordDate, formatRecordDateTime } from '../workspace/dates.ts'
-import {
-  ASK_FOR_HELP,
-  type ActionForm,
-  type Detail,
-  type WorkspaceConfig,
-  type WorkspaceView,
-} from '../workspace/workspaceConfig.ts'
+import type { ActionForm } from '../workspace/actionForm.ts'
+import type { WorkspaceView } from '../workspace/views.ts'
+import { ASK_FOR_HELP, type Detail, type WorkspaceConfig } from '../workspace/workspaceConfig.ts'
 import {
   getRecordName,
   readDescriptorAsTexts,

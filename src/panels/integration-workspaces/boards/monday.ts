@@ -1,4 +1,6 @@
-import type { ActionField, RecordAction, WorkspaceView } from '../workspace/workspaceConfig.ts'
+import type { ActionField } from '../workspace/actionForm.ts'
+import type { WorkspaceView } from '../workspace/views.ts'
+import type { RecordAction } from '../workspace/workspaceConfig.ts'
 import type { WorkspaceRecord } from '../workspace/records.ts'
 import {
   createBoardGroupField,

@@ -1,10 +1,7 @@
 import { formatLocalIsoDate } from '../../../lib/time.ts'
-import {
-  ASK_FOR_HELP,
-  type ActionForm,
-  type RecordAction,
-  type WorkspaceView,
-} from '../workspace/workspaceConfig.ts'
+import type { ActionForm } from '../workspace/actionForm.ts'
+import type { WorkspaceView } from '../workspace/views.ts'
+import { ASK_FOR_HELP, type RecordAction } from '../workspace/workspaceConfig.ts'
 import { formatValue, getRecordName, type WorkspaceRecord } from '../workspace/records.ts'
 import { getLocationLabel, type CollectionService } from './services.ts'
 

@@ -1,5 +1,6 @@
 import { formatRecordDate, formatRecordDateTime } from '../workspace/dates.ts'
-import type { Detail, WorkspaceConfig, WorkspaceView } from '../workspace/workspaceConfig.ts'
+import type { WorkspaceView } from '../workspace/views.ts'
+import type { Detail, WorkspaceConfig } from '../workspace/workspaceConfig.ts'
 import { getRecordName, formatValue, type WorkspaceRecord } from '../workspace/records.ts'
 import { getSavedViewsWithTopLevel } from '../workspace/savedViews.ts'
 import { formatArgumentValue, getCreateForm, getRecordActions } from './collectionActions.ts'

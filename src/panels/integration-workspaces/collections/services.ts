@@ -1,11 +1,6 @@
-import type {
-  ActionField,
-  ActionForm,
-  ColumnHeadings,
-  RecordAction,
-  WorkspaceConfig,
-  WorkspaceView,
-} from '../workspace/workspaceConfig.ts'
+import type { ActionField, ActionForm } from '../workspace/actionForm.ts'
+import type { WorkspaceView } from '../workspace/views.ts'
+import type { ColumnHeadings, RecordAction, WorkspaceConfig } from '../workspace/workspaceConfig.ts'
 import {
   readDescriptorAsTexts,
   getRecordName,

@@ -1,4 +1,4 @@
-import type { ActionForm } from '../workspace/workspaceConfig.ts'
+import type { ActionForm } from '../workspace/actionForm.ts'
 import {
   createChangeAction,
   createEmptyValues,

@@ -1,12 +1,7 @@
 import { formatRecordDate, formatRecordDateTime } from '../workspace/dates.ts'
-import type {
-  ActionField,
-  ActionForm,
-  RecordAction,
-  ViewOption,
-  WorkspaceConfig,
-  WorkspaceView,
-} from '../workspace/workspaceConfig.ts'
+import type { ActionField, ActionForm } from '../workspace/actionForm.ts'
+import type { ViewOption, WorkspaceView } from '../workspace/views.ts'
+import type { RecordAction, WorkspaceConfig } from '../workspace/workspaceConfig.ts'
 import { getRecordName, type WorkspaceRecord } from '../workspace/records.ts'
 
 /** Everything that is specific to Jira or JobNimbus. */

@@ -1,4 +1,6 @@
-import type { ActionForm, RecordAction, WorkspaceView } from '../workspace/workspaceConfig.ts'
+import type { ActionForm } from '../workspace/actionForm.ts'
+import type { WorkspaceView } from '../workspace/views.ts'
+import type { RecordAction } from '../workspace/workspaceConfig.ts'
 import { formatValue, type WorkspaceRecord } from '../workspace/records.ts'
 import {
   createChangeAction,

@@ -1,11 +1,7 @@
 import { formatCountWithNoun } from '../../../lib/text.ts'
 import { formatRecordDate } from '../workspace/dates.ts'
-import {
-  ASK_FOR_HELP,
-  type ViewOption,
-  type WorkspaceConfig,
-  type WorkspaceView,
-} from '../workspace/workspaceConfig.ts'
+import type { ViewOption, WorkspaceView } from '../workspace/views.ts'
+import { ASK_FOR_HELP, type WorkspaceConfig } from '../workspace/workspaceConfig.ts'
 import { getRecordName, formatValue, type Snapshot } from '../workspace/records.ts'
 import { JIRA } from './jira.ts'
 import { JOBNIMBUS } from './jobnimbus.ts'

@@ -14,7 +14,8 @@ interface PeopleTabContentProps {
   dataLoad: Loaded<PeopleData>
   websiteUrl: string | null | undefined
   isUpdating: boolean
-  refreshViews: (viewIds: readonly string[]) => void
+  /** Refreshes the open list, or all lists if another tab is open. */
+  onRefresh: () => void
   onAsk: (text: string) => void
   /** Asks the assistant about the last opened list, or about one of its records. */
   onAskAboutRecords: (request: string, record?: WorkspaceRecord) => void
@@ -23,7 +24,7 @@ interface PeopleTabContentProps {
 
 /** Content of the open tab: the overview, a list, the recent activity, or the settings. */
 export function PeopleTabContent(props: PeopleTabContentProps) {
-  const { tabs, dataLoad, websiteUrl, isUpdating, refreshViews } = props
+  const { tabs, dataLoad, websiteUrl, isUpdating, onRefresh } = props
   const { onAsk, onAskAboutRecords, onSetup } = props
   const { tab, lastOpenedList } = tabs
   const { isConnected = false, viewIds = [], snapshots = {}, revision } = dataLoad.data ?? {}
@@ -37,7 +38,7 @@ export function PeopleTabContent(props: PeopleTabContentProps) {
         viewIds={viewIds}
         snapshots={snapshots}
         isUpdating={isUpdating}
-        onRefresh={() => refreshViews(viewIds)}
+        onRefresh={onRefresh}
         onOpen={tabs.openTab}
         onAsk={onAsk}
       />
@@ -64,7 +65,7 @@ export function PeopleTabContent(props: PeopleTabContentProps) {
       snapshot={snapshots[tab]}
       isUpdating={isUpdating}
       websiteUrl={websiteUrl}
-      onRefresh={() => refreshViews([tab])}
+      onRefresh={onRefresh}
       onAsk={onAskAboutRecords}
     />
   )

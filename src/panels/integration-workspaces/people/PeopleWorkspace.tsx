@@ -31,11 +31,9 @@ export default function PeopleWorkspace({ onAsk, onSetup, ...panel }: WorkspaceP
   const tabs = usePeopleTabs(viewIds)
   // `lastOpenedList` stays set while another tab, such as the overview, is open.
   const { tab, openTab, lastOpenedList } = tabs
-  /** The views that "Refresh" updates: the open one, or all if another tab is open. */
-  const refreshableViewIds = viewIds.includes(tab) ? [tab] : viewIds
-  const { action, isUpdating, refreshViews } = usePeopleRefresh(load, {
-    announcedViewIds: refreshableViewIds,
-  })
+  // Refresh only the open list, or all of them if another tab is open.
+  const viewIdsToRefresh = viewIds.includes(tab) ? [tab] : viewIds
+  const { action, isUpdating, refresh } = usePeopleRefresh(load, viewIdsToRefresh)
   const websiteUrl = Object.values(snapshots).find(
     (snapshot) => snapshot.provider_url,
   )?.provider_url
@@ -95,7 +93,7 @@ export default function PeopleWorkspace({ onAsk, onSetup, ...panel }: WorkspaceP
       onAsk={
         isConnected ? () => askAssistantAboutRecords('Summarize what needs attention.') : undefined
       }
-      onRefresh={isConnected ? () => refreshViews(refreshableViewIds) : undefined}
+      onRefresh={isConnected ? refresh : undefined}
       refreshing={isUpdating}
       isSettingsOpen={tab === 'settings'}
       onSettings={() => openTab(tab === 'settings' ? 'overview' : 'settings')}
@@ -114,7 +112,7 @@ export default function PeopleWorkspace({ onAsk, onSetup, ...panel }: WorkspaceP
           dataLoad={load}
           websiteUrl={websiteUrl}
           isUpdating={isUpdating}
-          refreshViews={refreshViews}
+          onRefresh={refresh}
           onAsk={onAsk}
           onAskAboutRecords={askAssistantAboutRecords}
           onSetup={onSetup}

@@ -4,13 +4,10 @@ import { isSnapshotRefreshing } from '../workspace/records.ts'
 import { refreshPeopleViews, type PeopleData } from './people.ts'
 
 /**
- * Refreshes saved views: our service loads them from Zoho People again, and this hook polls until
- * it has finished. Screen readers then announce whether the `announcedViewIds` were refreshed.
+ * Refreshes these views: our service loads them from Zoho People again, and this hook polls until it
+ * has finished. Screen readers then announce the result.
  */
-export function usePeopleRefresh(
-  dataLoad: Loaded<PeopleData>,
-  { announcedViewIds }: { announcedViewIds: readonly string[] },
-) {
+export function usePeopleRefresh(dataLoad: Loaded<PeopleData>, viewIds: readonly string[]) {
   const { snapshots = {}, problem } = dataLoad.data ?? {}
   const toast = useToast()
   const action = useActionRunner()
@@ -21,13 +18,13 @@ export function usePeopleRefresh(
   })
   const isUpdating = polling.isPolling || action.isBusy('refresh')
   const visibleProblem = polling.hasGivenUp || problem || action.getError('refresh')
-  const hasViewError = announcedViewIds.some((id) => snapshots[id]?.error_code)
+  const hasViewError = viewIds.some((id) => snapshots[id]?.error_code)
   const resultText = hasViewError ? 'The last refresh didn’t finish.' : 'Refreshed.'
   useAnnounceStateChange(isUpdating, !isUpdating && !visibleProblem && resultText)
   return {
     action,
     isUpdating,
-    refreshViews: (viewIds: readonly string[]) =>
+    refresh: () =>
       void action.run('refresh', async () => {
         const error = await refreshPeopleViews(viewIds)
         polling.resetCount()

@@ -12,7 +12,7 @@ import {
 } from '../../../kit/ui/index.ts'
 import { formatCountWithNoun } from '../../../lib/text.ts'
 import { formatRecordDateTime } from '../workspace/dates.ts'
-import type { ActionForm } from '../workspace/workspaceConfig.ts'
+import type { ActionForm } from '../workspace/actionForm.ts'
 import { OptionalValue, OptionalStatus } from '../workspace/OptionalValue.tsx'
 import { formatValue } from '../workspace/records.ts'
 import {

@@ -13,8 +13,8 @@ import {
   MAX_TEXT_LENGTH,
   type ActionField,
   type ActionForm,
-  type Detail,
-} from '../workspace/workspaceConfig.ts'
+} from '../workspace/actionForm.ts'
+import type { Detail } from '../workspace/workspaceConfig.ts'
 import { formatValue } from '../workspace/records.ts'
 
 export type PracticeProvider = 'clio' | 'opendental'

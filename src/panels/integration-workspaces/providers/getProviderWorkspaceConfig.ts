@@ -1,12 +1,11 @@
 import { formatRecordDate, formatRecordDateTime } from '../workspace/dates.ts'
+import type { ViewOption, WorkspaceView } from '../workspace/views.ts'
 import {
   ASK_FOR_HELP,
   type ColumnHeadings,
   type Detail,
   type RecordAction,
-  type ViewOption,
   type WorkspaceConfig,
-  type WorkspaceView,
 } from '../workspace/workspaceConfig.ts'
 import {
   getRecordName,

@@ -1,10 +1,6 @@
-import {
-  MAX_LINE_LENGTH,
-  MAX_TEXT_LENGTH,
-  type ActionForm,
-  type RecordAction,
-  type WorkspaceView,
-} from '../workspace/workspaceConfig.ts'
+import { MAX_LINE_LENGTH, MAX_TEXT_LENGTH, type ActionForm } from '../workspace/actionForm.ts'
+import type { WorkspaceView } from '../workspace/views.ts'
+import type { RecordAction } from '../workspace/workspaceConfig.ts'
 import { readDescriptorAsTexts, getRecordName, type WorkspaceRecord } from '../workspace/records.ts'
 
 export type ListProvider =

@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react'
 import type { Form } from '../../../kit/data/index.ts'
 import { NumberField, SelectField, TextAreaField, TextField } from '../../../kit/ui/index.ts'
-import type { ActionField } from './workspaceConfig.ts'
+import type { ActionField } from './actionForm.ts'
 
 interface ActionFormFieldProps extends ActionField {
   form: Form<Record<string, string>>

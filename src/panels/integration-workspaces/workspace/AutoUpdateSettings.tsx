@@ -9,7 +9,7 @@ import {
   SelectField,
   Toolbar,
 } from '../../../kit/ui/index.ts'
-import type { ViewOption } from './workspaceConfig.ts'
+import type { ViewOption } from './views.ts'
 import type { UpdateSettings as Settings } from './records.ts'
 
 const MAX_VIEWS = 10

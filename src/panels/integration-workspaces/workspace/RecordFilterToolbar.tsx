@@ -1,6 +1,7 @@
 import { bindFields } from '../../../kit/data/index.ts'
 import { Button, Chip, SearchField, Select, Toolbar } from '../../../kit/ui/index.ts'
-import type { ActionForm, WorkspaceConfig } from './workspaceConfig.ts'
+import type { ActionForm } from './actionForm.ts'
+import type { WorkspaceConfig } from './workspaceConfig.ts'
 import { getFilterOptions, type Filters } from './filterAndSortRecords.ts'
 import { LocationBar } from './LocationBar.tsx'
 import type { Workspace } from './useIntegrationWorkspace.ts'

@@ -1,18 +1,12 @@
-import { useState, type ReactNode } from 'react'
-import { ErrorNotices } from '../../../kit/ui/index.ts'
+import type { ReactNode } from 'react'
 import { httpsUrlOrNull } from '../../../lib/urls.ts'
-import type { Filters } from './filterAndSortRecords.ts'
 import { getConnectionTexts } from './getConnectionTexts.ts'
 import type { WorkspaceRecord } from './records.ts'
 import { useIntegrationWorkspace } from './useIntegrationWorkspace.ts'
 import { useWorkspaceSection } from './useWorkspaceSection.ts'
-import { WorkspaceActionDialog } from './WorkspaceActionDialog.tsx'
-import type { ActionForm, Detail, WorkspaceConfig, WorkspaceView } from './workspaceConfig.ts'
+import type { WorkspaceConfig } from './workspaceConfig.ts'
+import { WorkspaceContent } from './WorkspaceContent.tsx'
 import { WorkspaceFrame, type WorkspaceProps } from './WorkspaceFrame.tsx'
-import { WorkspaceHistory } from './WorkspaceHistory.tsx'
-import { WorkspaceRecordList } from './WorkspaceRecordList.tsx'
-import { WorkspaceRefreshStatus } from './WorkspaceRefreshStatus.tsx'
-import { WorkspaceSettings } from './WorkspaceSettings.tsx'
 
 interface RecordsWorkspaceProps extends WorkspaceProps {
   config: WorkspaceConfig
@@ -34,10 +28,8 @@ interface RecordsWorkspaceProps extends WorkspaceProps {
 
 /**
  * Panel with the saved records of an external service. `config` contains everything that is
- * specific to the service.
- *
- * The panel shows one of three sections: the records of the open view, such as a folder, the recent
- * activity, or the settings. Most tabs open a view, and the last one opens the recent activity.
+ * specific to the service. The panel shows one of three sections: records, recent activity, or
+ * settings.
  */
 export function RecordsWorkspace(props: RecordsWorkspaceProps) {
   const {
@@ -59,14 +51,7 @@ export function RecordsWorkspace(props: RecordsWorkspaceProps) {
   })
   const { view, snapshotLoad, connection, isOpeningView } = workspace
   const navigation = useWorkspaceSection({ config, workspace, isAccountChanging })
-  const { section } = navigation
-  const selectedTab = section === 'records' ? config.getSelectedTab(view) : section
-  const [sort, setSort] = useState<Filters['sort']>('updated')
-  const [form, setForm] = useState<ActionForm | null>(null)
 
-  // While another account or view is loading, the user can't open tabs or settings, because they
-  // would be replaced when it has loaded.
-  const isNavigationDisabled = isAccountChanging || isOpeningView
   // Sample records don't belong to an account that could be tested or refreshed.
   const hasAccount = isReady && !isSample
   const hasSettings = !isSample && (connection !== undefined || snapshotLoad.loading)
@@ -95,68 +80,26 @@ export function RecordsWorkspace(props: RecordsWorkspaceProps) {
         ...config.getTabs(view),
         ...(hasAccount ? [{ value: 'history', label: 'Recent activity' }] : []),
       ]}
-      tab={selectedTab}
+      tab={navigation.selectedTab}
       onTab={navigation.openTab}
-      tabsDisabled={!isReady || isNavigationDisabled}
-      settingsDisabled={isNavigationDisabled || !connection}
+      tabsDisabled={!isReady || navigation.isDisabled}
+      settingsDisabled={navigation.isDisabled || !connection}
       onAsk={() => askAssistant()}
       onRefresh={hasAccount ? () => void workspace.refresh() : undefined}
       refreshing={workspace.isUpdating}
-      isSettingsOpen={section === 'settings'}
+      isSettingsOpen={navigation.section === 'settings'}
       onSettings={hasSettings ? navigation.toggleSettings : undefined}
     >
       {renderAboveRecords?.(isOpeningView)}
-      {isReady && <WorkspaceRefreshStatus workspace={workspace} />}
-      {isReady && section === 'records' && (
-        <WorkspaceRecordList
-          // Remount the list to reset its filters when the user opens another account or view.
-          key={`${accountId} ${view.id}`}
-          config={config}
-          workspace={workspace}
-          onOpenForm={setForm}
-          onAsk={askAssistant}
-          onSettings={navigation.showSettings}
-          settingsDisabled={isNavigationDisabled}
-          onSetup={onSetup}
-          sort={sort}
-          onSort={setSort}
-        />
-      )}
-      {isReady && section !== 'records' && (
-        <ErrorNotices loadState={snapshotLoad} actionRunner={workspace.action} />
-      )}
-      {section === 'history' && <WorkspaceHistory config={config} workspace={workspace} />}
-      {section === 'settings' && connection && (
-        <WorkspaceSettings
-          config={config}
-          workspace={workspace}
-          settings={connection.settings}
-          onClose={navigation.showRecords}
-        />
-      )}
-      {form && (
-        <WorkspaceActionDialog
-          actionForm={form}
-          service={config.title}
-          requests={workspace.requests}
-          viewId={view.id}
-          getReviewDetails={(values) => getReviewDetails(config, view, values)}
-          leaveQuestion={config.leaveQuestion}
-          onChanged={workspace.handleActionApproved}
-          onClose={() => setForm(null)}
-          onClosePanel={panel.onClose}
-        />
-      )}
+      <WorkspaceContent
+        config={config}
+        workspace={workspace}
+        navigation={navigation}
+        isReady={isReady}
+        onAsk={askAssistant}
+        onSetup={onSetup}
+        onClosePanel={panel.onClose}
+      />
     </WorkspaceFrame>
   )
 }
-
-/** Returns the labels and values that the user reviews before approving an action. */
-const getReviewDetails = (
-  config: WorkspaceConfig,
-  view: WorkspaceView,
-  values: Record<string, unknown>,
-): Detail[] =>
-  Object.entries(values)
-    .map(([name, value]) => config.describeArgument(name, value, view, values))
-    .filter((detail) => detail !== null)

@@ -6,7 +6,8 @@ import type { WorkspaceRequests } from './requests.ts'
 import { useActionDecision } from './useActionDecision.ts'
 import { useActionRequestForm } from './useActionRequestForm.ts'
 import { WorkspaceActionReview } from './WorkspaceActionReview.tsx'
-import type { ActionField, ActionForm, Detail } from './workspaceConfig.ts'
+import type { ActionField, ActionForm } from './actionForm.ts'
+import type { Detail } from './workspaceConfig.ts'
 
 interface ActionDialogProps {
   /** Describes the form: its fields, initial values and texts. */
@@ -33,12 +34,12 @@ interface ActionDialogProps {
  * action, and it only runs after the user has reviewed and approved it.
  */
 export function WorkspaceActionDialog(props: ActionDialogProps) {
-  const { actionForm, requests, viewId, isPrivate = false, leaveQuestion, onClose } = props
+  const { actionForm, requests, viewId, isPrivate = false, leaveQuestion } = props
+  const { onClose, onClosePanel } = props
   const decision = useActionDecision(requests, props.onChanged)
   const { preparedAction } = decision
-  const closePanelQuestion = decision.mayStillRun ? LEAVE_UNDECIDED : leaveQuestion
   useUnsavedWorkTracker(true, {
-    question: closePanelQuestion,
+    question: decision.mayStillRun ? LEAVE_UNDECIDED : leaveQuestion,
     isKeptBetweenViews: true,
   })
   const form = useActionRequestForm({
@@ -60,38 +61,41 @@ export function WorkspaceActionDialog(props: ActionDialogProps) {
     form.discard()
     onClose()
   }
-  const handleEscape = () => {
-    const isEditing = decision.phase === 'form' && !form.saving
-    // Escape is easily pressed by accident, so ask first. "×" and "Cancel" don't ask.
-    if (isEditing) return form.confirmDiscard(onClose)
-    // Once the form was submitted, Escape closes the whole panel, which first asks the
-    // `closePanelQuestion`.
-    props.onClosePanel()
-  }
   // Fields of the type "fixed" show the target, so it doesn't have to be repeated below the title.
   const hasTargetField = actionForm.fields.some(({ type }) => type === 'fixed')
+  const dialogProps = {
+    note: !hasTargetField && <p>{actionForm.target}</p>,
+    closeLabel: 'Close action',
+    busy: form.saving || decision.busy,
+    onClose: discardFormAndClose,
+  }
+  // React keeps the same dialog open when the second step replaces the first one.
+  if (!preparedAction)
+    return (
+      <ModalDialog
+        {...dialogProps}
+        title={actionForm.label}
+        // Escape is easily pressed by accident, so ask first. "×" and "Cancel" don't ask.
+        onEscape={form.saving ? onClosePanel : () => form.confirmDiscard(onClose)}
+      >
+        <ActionRequestForm actionForm={actionForm} form={form} onCancel={discardFormAndClose} />
+      </ModalDialog>
+    )
   return (
     <ModalDialog
-      title={preparedAction ? 'Review action' : actionForm.label}
-      note={!hasTargetField && <p>{actionForm.target}</p>}
-      closeLabel="Close action"
-      busy={form.saving || decision.busy}
+      {...dialogProps}
+      title="Review action"
       // Disable "×" until the user has approved or canceled the action.
       closesBy={decision.phase === 'preview' ? 'ownButtons' : 'anything'}
-      onEscape={handleEscape}
-      onClose={discardFormAndClose}
+      onEscape={onClosePanel}
     >
-      {preparedAction ? (
-        <WorkspaceActionReview
-          action={preparedAction}
-          decision={decision}
-          service={props.service}
-          details={props.getReviewDetails(preparedAction.arguments)}
-          onClose={onClose}
-        />
-      ) : (
-        <ActionRequestForm actionForm={actionForm} form={form} onCancel={discardFormAndClose} />
-      )}
+      <WorkspaceActionReview
+        action={preparedAction}
+        decision={decision}
+        service={props.service}
+        details={props.getReviewDetails(preparedAction.arguments)}
+        onClose={onClose}
+      />
     </ModalDialog>
   )
 }

@@ -8,7 +8,8 @@ import {
   Section,
   Table,
 } from '../../../kit/ui/index.ts'
-import type { ActionForm, WorkspaceConfig } from './workspaceConfig.ts'
+import type { ActionForm } from './actionForm.ts'
+import type { WorkspaceConfig } from './workspaceConfig.ts'
 import {
   isFirstRefreshRunning,
   getRecordName,

@@ -1,5 +1,6 @@
 import type { Column } from '../../../kit/ui/index.ts'
-import type { WorkspaceConfig, WorkspaceView } from './workspaceConfig.ts'
+import type { WorkspaceView } from './views.ts'
+import type { WorkspaceConfig } from './workspaceConfig.ts'
 import { getRecordName, type WorkspaceRecord } from './records.ts'
 import { FileIcon } from './FileIcon.tsx'
 import { OptionalValue, OptionalStatus } from './OptionalValue.tsx'

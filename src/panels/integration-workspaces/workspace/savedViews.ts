@@ -1,4 +1,4 @@
-import type { ViewOption, WorkspaceView } from './workspaceConfig.ts'
+import type { ViewOption, WorkspaceView } from './views.ts'
 import type { Descriptor, Snapshot } from './records.ts'
 
 /** A view that the user has opened before, as our service lists it. */

@@ -2,7 +2,7 @@ import { useState } from 'react'
 import { useForm } from '../../../kit/data/index.ts'
 import { createRetryIdStore } from '../../../lib/retryIds.ts'
 import type { WorkspaceAction, WorkspaceRequests } from './requests.ts'
-import type { ActionForm } from './workspaceConfig.ts'
+import type { ActionForm } from './actionForm.ts'
 
 interface ActionRequestFormOptions {
   actionForm: ActionForm

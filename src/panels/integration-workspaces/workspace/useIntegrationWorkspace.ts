@@ -4,6 +4,7 @@ import { buildWorkspaceApiClient } from './requests.ts'
 import { useConnection } from './useConnection.ts'
 import { useLoadedContent } from './useLoadedContent.ts'
 import { useOpenView } from './useOpenView.ts'
+import { useSampleView } from './useSampleView.ts'
 import { useWorkspaceActionRunner } from './useWorkspaceActionRunner.ts'
 import { useWorkspaceRefresh } from './useWorkspaceRefresh.ts'
 
@@ -25,7 +26,7 @@ export type Workspace = ReturnType<typeof useIntegrationWorkspace>
 
 /**
  * Loads the open view of a workspace, and returns its records and the actions for them.
- * `WorkspaceConfig` explains what a view is.
+ * `views.ts` explains what a view is.
  */
 export function useIntegrationWorkspace(
   config: WorkspaceConfig,
@@ -33,8 +34,17 @@ export function useIntegrationWorkspace(
 ) {
   const [requests] = useState(() => buildWorkspaceApiClient(config.provider))
   const action = useWorkspaceActionRunner(isAccountChanging)
+  const openView = useOpenView({
+    config,
+    requests,
+    accountId,
+    enabled: isReady && !isSample,
+    action,
+  })
+  const sampleView = useSampleView({ config, requests, accountId, enabled: isReady && isSample })
+  // Sample records replace those of the external service if it can't be connected yet.
   const { view, snapshotLoad, isOpeningView, switchView, openSavedView, openByDescriptor, goBack } =
-    useOpenView({ config, requests, isReady, accountId, isSample, action })
+    isSample ? { ...openView, ...sampleView } : openView
   const connection = useConnection(snapshotLoad, accountId)
   const { isUpdating, hasStoppedPolling, refresh, handleActionApproved } = useWorkspaceRefresh({
     config,

@@ -1,43 +1,36 @@
-import { useMemo, useState } from 'react'
+import { useMemo } from 'react'
 import { useLoadRecord } from '../../../kit/data/index.ts'
 import { isSnapshotRefreshing, type Descriptor, type WorkspaceRecord } from './records.ts'
 import type { WorkspaceRequests } from './requests.ts'
 import { useRememberedView } from './useRememberedView.ts'
 import { useViewHistory } from './useViewHistory.ts'
 import type { WorkspaceActionRunner } from './useWorkspaceActionRunner.ts'
-import type { KnownView, WorkspaceConfig, WorkspaceView } from './workspaceConfig.ts'
+import type { KnownView, WorkspaceView } from './views.ts'
+import type { WorkspaceConfig } from './workspaceConfig.ts'
 
 interface OpenViewOptions {
   config: WorkspaceConfig
   requests: WorkspaceRequests
-  isReady: boolean
   accountId: string
-  isSample: boolean
+  /** Whether to load the view. */
+  enabled: boolean
   action: WorkspaceActionRunner
 }
 
-const FIRST_SAMPLE_TYPE = 'rfis'
-
 /**
- * Loads the open view, and returns it with the functions that open another one. A view is identified
- * by its ID. Its descriptor consists of its type and location: `{ view: 'files', folder_id: 'photos' }`.
+ * Loads the open view, and returns it with the functions that open another one. `views.ts` explains
+ * what a view is.
  */
 export function useOpenView(options: OpenViewOptions) {
-  const { config, requests, isReady, accountId, isSample, action } = options
-  const { provider, defaultView, lostAccessStatuses = [] } = config
-  const [rememberedId, rememberId] = useRememberedView(provider, defaultView.id)
-  const [sampleType, setSampleType] = useState(FIRST_SAMPLE_TYPE)
-  const id = isSample ? `preview:${sampleType}` : rememberedId
-  const history = useViewHistory(rememberId)
-
+  const { config, requests, accountId, enabled, action } = options
+  const { provider, defaultView, fixedViewIds, lostAccessStatuses = [] } = config
+  const [id, setId] = useRememberedView(provider, defaultView.id)
+  const history = useViewHistory(setId)
   const snapshotLoad = useLoadRecord(
     ['integration workspace', provider, accountId, id],
-    (signal) =>
-      isSample
-        ? requests.loadSample(sampleType, signal)
-        : requests.loadSnapshot({ scope: id }, signal),
+    (signal) => requests.loadSnapshot({ scope: id }, signal),
     {
-      enabled: isReady,
+      enabled,
       lostStatuses: lostAccessStatuses,
       reloadOn: [provider, `${provider}_workspace`],
     },
@@ -46,7 +39,8 @@ export function useOpenView(options: OpenViewOptions) {
 
   /** What was known about the view when the user opened it. Null after the page has reloaded. */
   const knownView = history.getKnownView(id)
-  const assumedType = isSample ? sampleType : getTypeFromViewId(id, config)
+  // The ID of a fixed view, such as "contacts", is also its type. For other views, this is a guess.
+  const assumedType = fixedViewIds.includes(id) ? id : defaultView.id
   const view = useMemo<WorkspaceView>(() => {
     const descriptor = snapshot?.descriptor ?? knownView?.descriptor ?? { view: assumedType }
     return {
@@ -55,10 +49,10 @@ export function useOpenView(options: OpenViewOptions) {
       descriptor,
       name: snapshot ? snapshot.location_name : (knownView?.name ?? ''),
       snapshot,
-      isSample,
+      isSample: false,
       accountId,
     }
-  }, [id, snapshot, knownView, assumedType, isSample, accountId])
+  }, [id, snapshot, knownView, assumedType, accountId])
 
   /** Asks our service for the view with this descriptor, and opens it. */
   async function findAndOpenView(descriptor: Descriptor, from?: WorkspaceRecord) {
@@ -82,7 +76,7 @@ export function useOpenView(options: OpenViewOptions) {
     /** Opens a view from the tabs or a menu, and clears the history of the back button. */
     switchView(newId: string) {
       history.clear()
-      rememberId(newId)
+      setId(newId)
     },
     /** Opens a view that the user has opened before. The back button leads to the current one. */
     openSavedView: (savedView: KnownView) => history.openView(savedView, view),
@@ -91,19 +85,10 @@ export function useOpenView(options: OpenViewOptions) {
      * clicked to open it.
      */
     openByDescriptor: (descriptor: Descriptor, from?: WorkspaceRecord) =>
-      isSample
-        ? setSampleType(descriptor.view)
-        : action.runIfIdle(`open ${from?.id ?? descriptor.view}`, () =>
-            findAndOpenView(descriptor, from),
-          ),
+      action.runIfIdle(`open ${from?.id ?? descriptor.view}`, () =>
+        findAndOpenView(descriptor, from),
+      ),
     /** Undefined if there is no previous view. */
-    goBack: isSample ? undefined : history.goBack,
+    goBack: history.goBack,
   }
 }
-
-/**
- * Returns the type of a view that hasn't loaded yet. The ID of a fixed view, such as "contacts", is
- * also its type. For other views, this is a guess.
- */
-const getTypeFromViewId = (id: string, { fixedViewIds, defaultView }: WorkspaceConfig) =>
-  fixedViewIds.includes(id) ? id : defaultView.id

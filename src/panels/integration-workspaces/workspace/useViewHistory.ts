@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import type { KnownView } from './workspaceConfig.ts'
+import type { KnownView } from './views.ts'
 
 /** The history of the workspace's back button. `setOpenViewId` loads and displays another view. */
 export function useViewHistory(setOpenViewId: (viewId: string) => void) {

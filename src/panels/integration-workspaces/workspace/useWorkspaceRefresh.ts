@@ -34,12 +34,18 @@ export function useWorkspaceRefresh(options: WorkspaceRefreshOptions) {
     polling.resetCount()
     await snapshotLoad.reload()
   }
-  const startRefresh = () => void action.run('refresh', refreshAndPoll)
-  const refreshAfterCurrentOne = useRefreshAfterCurrentOne({
-    viewId,
-    isRefreshDone: snapshot !== undefined && !isSnapshotRefreshing(snapshot),
-    startRefresh,
+
+  /** ID of the view that has to be refreshed again, as soon as its current refresh is done. */
+  const viewIdToRefreshAgain = useRef<string | null>(null)
+  const refreshAgainIfNeeded = useEffectEvent(() => {
+    if (viewIdToRefreshAgain.current !== viewId) return
+    viewIdToRefreshAgain.current = null
+    void action.run('refresh', refreshAndPoll)
   })
+  const isRefreshDone = snapshot !== undefined && !isSnapshotRefreshing(snapshot)
+  useEffect(() => {
+    if (isRefreshDone) refreshAgainIfNeeded()
+  }, [isRefreshDone, viewId])
 
   return {
     /** Whether the app is requesting a refresh, or checking for its result. */
@@ -54,36 +60,11 @@ export function useWorkspaceRefresh(options: WorkspaceRefreshOptions) {
      */
     handleActionApproved() {
       emitWorkspaceChanged(config.provider)
-      // Unlike the button, this also refreshes while another action is running. A refresh that is
-      // already running may miss the change, so it has to be followed by another one.
-      if (polling.isPolling) refreshAfterCurrentOne()
-      else startRefresh()
+      // A refresh that is already running may miss the change, so another one has to follow.
+      if (polling.isPolling) viewIdToRefreshAgain.current = viewId
+      // Unlike the button, this also refreshes while another action is running.
+      else void action.run('refresh', refreshAndPoll)
     },
-  }
-}
-
-interface NextRefreshOptions {
-  viewId: string
-  isRefreshDone: boolean
-  startRefresh: () => void
-}
-
-/**
- * Returns a function to call during a refresh. Once that refresh is done, the view is refreshed
- * again, if it's still open then.
- */
-function useRefreshAfterCurrentOne({ viewId, isRefreshDone, startRefresh }: NextRefreshOptions) {
-  const waitingViewId = useRef<string | null>(null)
-  const startWaitingRefresh = useEffectEvent(() => {
-    if (waitingViewId.current !== viewId) return
-    waitingViewId.current = null
-    startRefresh()
-  })
-  useEffect(() => {
-    if (isRefreshDone) startWaitingRefresh()
-  }, [isRefreshDone, viewId])
-  return () => {
-    waitingViewId.current = viewId
   }
 }
 

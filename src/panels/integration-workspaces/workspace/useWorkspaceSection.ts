@@ -3,6 +3,8 @@ import { useConfirmLeave } from '../../../kit/context/index.ts'
 import type { Workspace } from './useIntegrationWorkspace.ts'
 import type { WorkspaceConfig } from './workspaceConfig.ts'
 
+export type WorkspaceNavigation = ReturnType<typeof useWorkspaceSection>
+
 interface SectionOptions {
   config: WorkspaceConfig
   workspace: Workspace
@@ -10,26 +12,36 @@ interface SectionOptions {
 }
 
 /**
- * Selects what the workspace displays: the records of the open view, the history with recent
- * changes, or the settings. The tabs open a view or the history.
+ * Selects which section the workspace displays: the records of the open view, such as a folder, the
+ * history with recent changes, or the settings. Most tabs open a view, and the last one opens the
+ * history.
  */
 export function useWorkspaceSection({ config, workspace, isAccountChanging }: SectionOptions) {
-  const { view, snapshotLoad } = workspace
-  const [section, setSection] = useState<'records' | 'history' | 'settings'>('records')
+  const { view, snapshotLoad, isOpeningView } = workspace
+  const [selectedSection, setSection] = useState<'records' | 'history' | 'settings'>('records')
   const confirmLeave = useConfirmLeave('Discard unsaved settings?')
   const confirmLeaveSettings = (onConfirmed: () => void) =>
-    section === 'settings' ? confirmLeave(onConfirmed) : onConfirmed()
+    selectedSection === 'settings' ? confirmLeave(onConfirmed) : onConfirmed()
 
   // Hide the history if the user has lost access to the records.
   const hasLostAccess =
     !view.snapshot && Boolean(snapshotLoad.error) && config.lostAccessStatuses !== undefined
+  const section = hasLostAccess || isAccountChanging ? 'records' : selectedSection
 
   return {
-    section: hasLostAccess || isAccountChanging ? 'records' : section,
+    section,
+    selectedTab: section === 'records' ? config.getSelectedTab(view) : section,
+    /**
+     * While another account or view is loading, the user can't open tabs or settings, because they
+     * would be replaced when it has loaded.
+     */
+    isDisabled: isAccountChanging || isOpeningView,
     showRecords: () => setSection('records'),
     showSettings: () => setSection('settings'),
     toggleSettings: () =>
-      confirmLeaveSettings(() => setSection(section === 'settings' ? 'records' : 'settings')),
+      confirmLeaveSettings(() =>
+        setSection(selectedSection === 'settings' ? 'records' : 'settings'),
+      ),
     openTab: (tabValue: string) =>
       confirmLeaveSettings(() => {
         if (tabValue === 'history') return setSection('history')

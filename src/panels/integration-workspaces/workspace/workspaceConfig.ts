@@ -1,25 +1,24 @@
 import type { ReactNode } from 'react'
 import type { WorkspaceProvider } from '../../../lib/panels.ts'
-import type { Descriptor, Snapshot, WorkspaceRecord } from './records.ts'
+import type { ActionForm } from './actionForm.ts'
+import type { Descriptor, WorkspaceRecord } from './records.ts'
 import type { ActivityEntry } from './requests.ts'
+import type { ViewOption, WorkspaceView } from './views.ts'
 
 /**
- * Everything that is specific to an external service: its views, what a list shows and which
- * actions exist. All other code in this folder is shared by the services.
- *
- * Our service saves the records of an external service, so that they open immediately. Each saved
- * list is a view, such as all contacts or the files in a folder:
- *
- * - Its ID, such as "contacts" or "files:photos", is called `scope` in requests and responses.
- * - Its type, such as "files", says what kind of records it contains.
- * - Its descriptor consists of its type and its location at the external service: `{ view: 'files',
- *   folder_id: 'photos' }`.
- * - Its snapshot contains the saved records.
- *
- * A fixed view always exists, such as all contacts. Other views, such as a folder, exist once the
- * user has opened them.
+ * Everything that is specific to an external service. All other code in this folder is shared by the
+ * services.
  */
-export interface WorkspaceConfig {
+export interface WorkspaceConfig
+  extends
+    ServiceConfig,
+    ViewsConfig,
+    FiltersConfig,
+    RecordsConfig,
+    ActionsConfig,
+    AssistantConfig {}
+
+interface ServiceConfig {
   provider: WorkspaceProvider
   title: string
   note: string
@@ -29,16 +28,6 @@ export interface WorkspaceConfig {
    * Null if there is no default.
    */
   websiteUrl: string | null
-
-  // Views
-
-  /** The view that opens until the user has chosen another one. */
-  defaultView: ViewOption
-  /**
-   * IDs of the fixed views, which are the same as their types. Our service creates the IDs of all
-   * other views when they are first opened.
-   */
-  fixedViewIds: readonly string[]
   /**
    * HTTP statuses that mean that the user has lost access, so that the records are no longer
    * displayed. If not set, they stay visible after all errors.
@@ -49,11 +38,14 @@ export interface WorkspaceConfig {
    * succeeds.
    */
   pausesPollingAfterError?: boolean
-  /** Tells the assistant how it may read and change the records. */
-  guidance: string
-  /** Question before the panel closes while the form for an action is open. */
-  leaveQuestion: string
+}
 
+/** The views that exist, and the tabs and menus that open them. `views.ts` explains what a view is. */
+interface ViewsConfig {
+  /** The view that opens until the user has chosen another one. */
+  defaultView: ViewOption
+  /** IDs of the views that always exist. */
+  fixedViewIds: readonly string[]
   getTabs: (view: WorkspaceView) => Tab[]
   /** Returns the value of the selected tab. */
   getSelectedTab: (view: WorkspaceView) => string
@@ -67,9 +59,9 @@ export interface WorkspaceConfig {
   /** Returns the views that the user can select for automatic updates. */
   getUpdatableViews: (view: WorkspaceView) => ViewOption[]
   updatesHelp: string
+}
 
-  // Search and filters
-
+interface FiltersConfig {
   search: Search
   /** Filter for a property of the records, such as the section or the workflow. */
   groupFilter?: GroupFilter | undefined
@@ -77,9 +69,10 @@ export interface WorkspaceConfig {
   hasDueFilter?: boolean
   /** Returns the date of a record that is used if the list is sorted by "Last updated". */
   getUpdatedAt?: (record: WorkspaceRecord) => unknown
+}
 
-  // Rows, details and actions of the records
-
+/** What the list shows of each record. */
+interface RecordsConfig {
   /** Returns the heading of the first column, which contains the names of the records. */
   getNameHeading: (view: WorkspaceView) => string
   getColumnHeadings: (view: WorkspaceView) => ColumnHeadings
@@ -88,25 +81,16 @@ export interface WorkspaceConfig {
   hasFileIcons?: boolean
   /** Returns the details of an expanded record, in order. Empty ones aren't displayed. */
   getDetails: (record: WorkspaceRecord, view: WorkspaceView) => Detail[]
+  missingFieldsHelp: string
+}
+
+/** The actions that the user can run, and how they are described before and afterwards. */
+interface ActionsConfig {
   getRecordActions: (record: WorkspaceRecord, view: WorkspaceView) => RecordAction[]
   /** Returns the form for the toolbar's button that creates a record. */
   getCreateForm?: (view: WorkspaceView) => ActionForm | null
-
-  // Questions to the assistant
-
-  /**
-   * Returns the text that "Ask Quorvin" puts into the chat input. It's about the whole view, or
-   * about one record. `request` is what the assistant should do with the record.
-   */
-  getAssistantPrompt: (view: WorkspaceView, record?: WorkspaceRecord, request?: string) => string
-  /**
-   * Returns data that is sent with a question about a record, so that the assistant finds exactly
-   * this record.
-   */
-  getSelection?: (view: WorkspaceView, record?: WorkspaceRecord) => object
-
-  // Review of an action, and recent activity
-
+  /** Question before the panel closes while the form for an action is open. */
+  leaveQuestion: string
   /**
    * Returns the label and value to display for an argument of an action while the user reviews it,
    * or null to hide the argument.
@@ -117,7 +101,6 @@ export interface WorkspaceConfig {
     view: WorkspaceView,
     allArguments: Record<string, unknown>,
   ) => Detail | null
-  missingFieldsHelp: string
   /** Texts in the list of recent activity, if they differ from those of other services. */
   historyTexts?: {
     getTitle: (entry: ActivityEntry) => string
@@ -128,35 +111,19 @@ export interface WorkspaceConfig {
   }
 }
 
-/** The view that is open. */
-export interface WorkspaceView {
-  id: string
-  /** Type of the view, such as "files". It's the field `view` of the descriptor. */
-  type: string
-  /** May be incomplete until the records have loaded. */
-  descriptor: Descriptor
+interface AssistantConfig {
+  /** Tells the assistant how it may read and change the records. */
+  guidance: string
   /**
-   * Name of the displayed folder, board or other location at the external service. May be empty.
+   * Returns the text that "Ask Quorvin" puts into the chat input. It's about the whole view, or
+   * about one record. `request` is what the assistant should do with the record.
    */
-  name: string
-  snapshot: Snapshot | undefined
-  /** Whether the view shows sample records, because the service can't be connected yet. */
-  isSample: boolean
-  /** Id of the selected account. Empty if the service can't have several accounts. */
-  accountId: string
-}
-
-/** A view, as far as it is known before its records have loaded. */
-export interface KnownView {
-  id: string
-  descriptor?: Descriptor | null | undefined
-  name?: string | undefined
-}
-
-/** A view that the user can choose in a menu. */
-export interface ViewOption extends KnownView {
-  /** Text of the menu option. It can contain more than the name, for example the type. */
-  label: string
+  getAssistantPrompt: (view: WorkspaceView, record?: WorkspaceRecord, request?: string) => string
+  /**
+   * Returns data that is sent with a question about a record, so that the assistant finds exactly
+   * this record.
+   */
+  getSelection?: (view: WorkspaceView, record?: WorkspaceRecord) => object
 }
 
 interface Tab {
@@ -214,58 +181,3 @@ export type RecordAction =
   | { label: string; ask: string | undefined }
 
 export const ASK_FOR_HELP: RecordAction = { label: 'Ask Quorvin', ask: undefined }
-
-/**
- * Maximum number of characters in a short and in a long text. Some external services reject longer
- * ones.
- */
-export const MAX_LINE_LENGTH = 250
-export const MAX_TEXT_LENGTH = 12_000
-
-/** Form for a change at an external service, which the user reviews before it runs. */
-export interface ActionForm {
-  action: string
-  /** Heading of the dialog, and label of the button that opens it. */
-  label: string
-  /**
-   * Name of what the form changes: a record, a location such as a channel, or the external service
-   * itself.
-   */
-  target: string
-  fields: ActionField[]
-  values: Record<string, string>
-  /**
-   * Additional request arguments that identify the changed record or location. The user can't edit
-   * them.
-   */
-  fixedArguments?: Record<string, unknown>
-  /** Name of the date field that is initially set to today. */
-  todayField?: string
-  /**
-   * Converts the values of the form to request arguments. By default, the values are sent
-   * unchanged.
-   */
-  toArguments?: (values: Record<string, string>) => Record<string, unknown>
-}
-
-export interface ActionField {
-  name: string
-  label: string
-  /**
-   * Type of the input field. Defaults to a single line of text. `fixed` displays the form's `target`,
-   * which the user can't change.
-   */
-  type?: 'area' | 'date' | 'datetime-local' | 'number' | 'fixed'
-  /**
-   * Options for a select menu, which starts with an empty option. If not set, the field is a text
-   * field.
-   */
-  options?: (values: Record<string, string>) => { value: string; label: string }[]
-  /** Label of the select menu's empty option. */
-  emptyLabel?: string
-  optional?: boolean
-  maxLength?: number
-  help?: string
-  /** Name of a field whose options depend on this one, so it's cleared when this one changes. */
-  fieldToClear?: string
-}

@@ -4,7 +4,6 @@ import {
   usePanelAdapter,
   useUnsavedInputTracker,
 } from '../../../kit/context/index.ts'
-import { usePoll } from '../../../kit/data/index.ts'
 import {
   Button,
   HelpTrigger,
@@ -13,14 +12,10 @@ import {
   ActionError,
   Section,
 } from '../../../kit/ui/index.ts'
-import {
-  isWorkflowRunning,
-  type CalendarAutomationStatus,
-  type CalendarWorkflow,
-} from './automation.ts'
+import type { CalendarAutomationStatus, CalendarWorkflow } from './automation.ts'
 import { ImportedEvents } from './ImportedEvents.tsx'
-import { useAutomationStatus } from './useAutomationStatus.ts'
-import { getImportedEventKey, getWorkflowKey, useRecordActions } from './useRecordActions.ts'
+import { useAutomationStatus, usePollAutomationStatus } from './useAutomationStatus.ts'
+import { useRecordActions } from './useRecordActions.ts'
 import { WorkflowCard } from './WorkflowCard.tsx'
 import { WorkflowEditor } from './WorkflowEditor.tsx'
 import './automation.css'
@@ -32,9 +27,6 @@ interface CalendarAutomationProps {
   /** Shows a toast that confirms a completed action. */
   toast: (text: string) => void
 }
-
-const RUNNING_POLL_MS = 15_000
-const IDLE_POLL_MS = 60_000
 
 /** Workflows that import events from calendars to a website every day. */
 export function CalendarAutomation(props: CalendarAutomationProps) {
@@ -62,20 +54,13 @@ function CalendarAutomationContent({
   isOpen,
 }: CalendarAutomationProps & { isOpen: boolean }) {
   const automation = useAutomationStatus(siteId, isOpen)
-  // `displayedStatus` is like `load.data`, but it remains if another page of events fails to load.
-  const { load, displayedStatus, eventList } = automation
+  // `displayedLoad` is like `load`, but keeps its data if another page of events fails to load.
+  const { load, displayedLoad, eventList } = automation
+  const recordActions = useRecordActions(load.reload, toast)
+  usePollAutomationStatus(load, { isOpen, isPaused: recordActions.isBusy })
   /** The workflow whose settings are open, or "new" while one is being created. */
   const [editedId, setEditedId] = useState<number | string | null>(null)
   const unsavedInput = useUnsavedInputTracker()
-  const { workflows = [], importedEvents = [] } = load.data ?? {}
-  const recordActions = useRecordActions(load.reload, toast)
-  const reloadStatusUnlessBusy = async () => {
-    if (!recordActions.isBusy) await load.reload()
-  }
-  usePoll(reloadStatusUnlessBusy, {
-    everyMs: workflows.some(isWorkflowRunning) ? RUNNING_POLL_MS : IDLE_POLL_MS,
-    enabled: isOpen,
-  })
   usePanelAdapter({
     view: `website:calendar-automation${isOpen ? '' : ':closed'}`,
     filters: { page: eventList.page, filter: eventList.filter },
@@ -126,13 +111,8 @@ function CalendarAutomationContent({
         </Button>
         <CalendarAutomationHelp />
       </div>
-      <ActionError>
-        {recordActions.getErrorOfUnlistedRecord([
-          ...workflows.map(getWorkflowKey),
-          ...importedEvents.map(getImportedEventKey),
-        ])}
-      </ActionError>
-      <RecordOrStatus loadState={{ ...load, data: displayedStatus }}>
+      <ActionError>{recordActions.getErrorOfUnlistedRecord(load.data)}</ActionError>
+      <RecordOrStatus loadState={displayedLoad}>
         {(status) => (
           <UnsavedInputContext value={unsavedInput}>
             {editedId === 'new' && renderWorkflowEditor(status, null)}

@@ -1,5 +1,4 @@
 import { useEffect, useRef } from 'react'
-import { useForm } from '../../../kit/data/index.ts'
 import { getScrollBehavior } from '../../../kit/motion/index.ts'
 import {
   Button,
@@ -15,19 +14,11 @@ import {
 } from '../../../kit/ui/index.ts'
 import { TimezoneSelect } from '../../../publishing/index.ts'
 import { TimeOfDaySelect } from '../times/TimeOfDaySelect.tsx'
-import {
-  saveCalendarWorkflow,
-  type CalendarAutomationStatus,
-  type CalendarWorkflow,
-} from './automation.ts'
+import type { CalendarAutomationStatus, CalendarWorkflow } from './automation.ts'
 import { ConnectedCalendarFields } from './ConnectedCalendarFields.tsx'
 import { useCalendarChoice } from './useCalendarChoice.ts'
-import {
-  getWorkflowDraft,
-  hasDifferentCalendar,
-  newCalendarWorkflowDraft,
-  type CalendarWorkflowDraft,
-} from './workflowDraft.ts'
+import { useWorkflowForm } from './useWorkflowForm.ts'
+import { hasDifferentCalendar } from './workflowDraft.ts'
 import { WorkflowImageSettings } from './WorkflowImageSettings.tsx'
 
 interface WorkflowEditorProps {
@@ -50,37 +41,9 @@ const SOURCES = [
 /** Form for a calendar workflow: which calendar it watches, and what happens to the events. */
 export function WorkflowEditor(props: WorkflowEditorProps) {
   const { siteId, status, saved, refresh, onSaved, onClose } = props
-  const form = useForm(
-    saved ? getWorkflowDraft(saved) : newCalendarWorkflowDraft(),
-    async (values, changed) => {
-      await saveCalendarWorkflow(siteId, values, changed, saved)
-      return values
-    },
-    {
-      // `createsRecord` makes the fields read-only during a save. Changes in the meantime would
-      // need the user's consent again.
-      createsRecord: true,
-      checks: {
-        label: 'Enter a workflow name.',
-        horizon_days: (days) =>
-          !(days && days >= 7 && days <= 365) && 'Enter a number of days from 7 to 365.',
-      },
-      onSaved: () => onSaved(getWorkflowSavedMessage(saved)),
-    },
-  )
+  // `settings` is like `form`, but each change also resets the user's consent (`confirmed`).
+  const { form, settings } = useWorkflowForm({ siteId, saved, onSaved })
   const { values, saving } = form
-  /**
-   * Changes settings, and resets the user's consent (`confirmed`), because it doesn't cover the new
-   * values.
-   */
-  const changeSettingsAndResetConsent = (changes: Partial<CalendarWorkflowDraft>) =>
-    form.change({ confirmed: false, ...changes })
-  /** Like `form.field`, but a change also resets the user's consent. */
-  const getConsentResettingFieldProps = <Name extends keyof CalendarWorkflowDraft>(name: Name) => ({
-    ...form.field(name),
-    onChange: (value: CalendarWorkflowDraft[Name]) =>
-      changeSettingsAndResetConsent({ [name]: value }),
-  })
   const heading = useRef<HTMLHeadingElement>(null)
   useEffect(() => {
     heading.current?.focus({ preventScroll: true })
@@ -106,18 +69,13 @@ export function WorkflowEditor(props: WorkflowEditorProps) {
         {saved ? `Edit settings — ${values.label}` : 'Connect a calendar to this website'}
       </h4>
       <FieldGrid columns={2}>
-        <TextField
-          label="Workflow name"
-          required
-          maxLength={240}
-          {...getConsentResettingFieldProps('label')}
-        />
+        <TextField label="Workflow name" required maxLength={240} {...settings.field('label')} />
         <SelectField
           label="Calendar source"
           options={SOURCES}
-          {...getConsentResettingFieldProps('source_kind')}
+          {...settings.field('source_kind')}
           onChange={(source_kind) =>
-            changeSettingsAndResetConsent({
+            settings.change({
               source_kind,
               connection_uuid: '',
               calendar_id: '',
@@ -140,7 +98,7 @@ export function WorkflowEditor(props: WorkflowEditorProps) {
                 saved link. Enter a new link to watch a different feed.
               </HelpTrigger>
             }
-            {...getConsentResettingFieldProps('feed_url')}
+            {...settings.field('feed_url')}
           />
         ) : (
           <ConnectedCalendarFields
@@ -148,7 +106,7 @@ export function WorkflowEditor(props: WorkflowEditorProps) {
             values={values}
             calendarChoice={calendarChoice}
             disabled={saving}
-            change={changeSettingsAndResetConsent}
+            change={settings.change}
           />
         )}
       </FieldGrid>
@@ -170,7 +128,7 @@ export function WorkflowEditor(props: WorkflowEditorProps) {
             { value: 'review', label: 'Prepare for approval — notify my Quorvin inbox' },
             { value: 'auto', label: 'Publish automatically' },
           ]}
-          {...getConsentResettingFieldProps('approval_mode')}
+          {...settings.field('approval_mode')}
         />
         <SelectField
           label="Event description"
@@ -178,7 +136,7 @@ export function WorkflowEditor(props: WorkflowEditorProps) {
             { value: 'original', label: 'Use the exact calendar description — no changes' },
             { value: 'polish', label: 'Let Quorvin rewrite based on the calendar description' },
           ]}
-          {...getConsentResettingFieldProps('copy_mode')}
+          {...settings.field('copy_mode')}
         />
       </FieldGrid>
       <WorkflowImageSettings
@@ -186,7 +144,7 @@ export function WorkflowEditor(props: WorkflowEditorProps) {
         guidance={status.image_guidance}
         values={values}
         disabled={saving}
-        change={changeSettingsAndResetConsent}
+        change={settings.change}
         onRefreshGuidance={refresh}
       />
       <Section
@@ -210,28 +168,23 @@ export function WorkflowEditor(props: WorkflowEditorProps) {
               label="Daily check"
               value={values.run_time}
               disabled={saving}
-              onChange={(run_time) => changeSettingsAndResetConsent({ run_time })}
+              onChange={(run_time) => settings.change({ run_time })}
             />
           </div>
           <TimezoneSelect
             value={values.timezone}
             zones={status.timezones}
             disabled={saving}
-            onChange={(timezone) => changeSettingsAndResetConsent({ timezone })}
+            onChange={(timezone) => settings.change({ timezone })}
           />
-          <NumberField
-            label="Days ahead"
-            min={7}
-            max={365}
-            {...getConsentResettingFieldProps('horizon_days')}
-          />
+          <NumberField label="Days ahead" min={7} max={365} {...settings.field('horizon_days')} />
           <SelectField
             label="Explicit source cancellations"
             options={[
               { value: 'review', label: 'Ask me before unpublishing' },
               { value: 'unpublish', label: 'Move the linked event to draft' },
             ]}
-            {...getConsentResettingFieldProps('cancellation_policy')}
+            {...settings.field('cancellation_policy')}
           />
         </FieldGrid>
       </Section>
@@ -273,10 +226,4 @@ export function WorkflowEditor(props: WorkflowEditorProps) {
       </div>
     </form>
   )
-}
-
-function getWorkflowSavedMessage(saved: CalendarWorkflow | null): string {
-  if (saved?.policy.cancelled_at) return 'Settings saved. Workflow remains cancelled.'
-  if (saved && !saved.enabled) return 'Settings saved. Workflow remains paused.'
-  return 'Settings saved for future processing. Published events are unchanged.'
 }

@@ -1,6 +1,11 @@
 import { useState } from 'react'
-import { useLoad } from '../../../kit/data/index.ts'
-import { loadAutomationStatus, type ImportedEventFilter } from './automation.ts'
+import { useLoad, usePoll, type Loaded } from '../../../kit/data/index.ts'
+import {
+  isWorkflowRunning,
+  loadAutomationStatus,
+  type CalendarAutomationStatus,
+  type ImportedEventFilter,
+} from './automation.ts'
 
 /** Loads the workflows of a website, and one page of the events that they have imported. */
 export function useAutomationStatus(siteId: number | string, isOpen: boolean) {
@@ -22,7 +27,7 @@ export function useAutomationStatus(siteId: number | string, isOpen: boolean) {
   if (load.data && load.data !== lastStatus) setLastStatus(load.data)
   return {
     load,
-    displayedStatus: load.data ?? lastStatus,
+    displayedLoad: { ...load, data: load.data ?? lastStatus },
     eventList,
     goToEventPage: (newPage: number) => setEventList((current) => ({ ...current, page: newPage })),
     // Resets `openSignal`. Otherwise, if the filter hides the list, it would be expanded when it
@@ -32,4 +37,21 @@ export function useAutomationStatus(siteId: number | string, isOpen: boolean) {
     filterAndExpandEvents: (newFilter: ImportedEventFilter) =>
       setEventList({ filter: newFilter, page: 1, openSignal: eventList.openSignal + 1 }),
   }
+}
+
+const RUNNING_POLL_MS = 15_000
+const IDLE_POLL_MS = 60_000
+
+/** Reloads the status regularly, and more often while a workflow is running. */
+export function usePollAutomationStatus(
+  load: Loaded<CalendarAutomationStatus>,
+  { isOpen, isPaused }: { isOpen: boolean; isPaused: boolean },
+) {
+  const isAnyWorkflowRunning = load.data?.workflows.some(isWorkflowRunning) ?? false
+  usePoll(
+    async () => {
+      if (!isPaused) await load.reload()
+    },
+    { everyMs: isAnyWorkflowRunning ? RUNNING_POLL_MS : IDLE_POLL_MS, enabled: isOpen },
+  )
 }

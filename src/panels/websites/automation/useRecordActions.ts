@@ -1,6 +1,10 @@
 import { useState } from 'react'
 import { useActionRunner, useRunWithAlertAfterLeaving } from '../../../kit/data/index.ts'
-import type { CalendarImportItem, CalendarWorkflow } from './automation.ts'
+import type {
+  CalendarAutomationStatus,
+  CalendarImportItem,
+  CalendarWorkflow,
+} from './automation.ts'
 
 export const getWorkflowKey = ({ id }: Pick<CalendarWorkflow, 'id'>) => `workflow ${id}`
 export const getImportedEventKey = ({ id }: Pick<CalendarImportItem, 'id'>) => `event ${id}`
@@ -51,8 +55,13 @@ export function useRecordActions(reload: () => Promise<unknown>, toast: (text: s
     runAndShowError,
     runAndThrowError,
     getError: (recordKey: string) => (recordKey === clickedRecordKey ? action.error : null),
-    /** Returns the error of a workflow or event that isn't listed anymore. */
-    getErrorOfUnlistedRecord: (listedRecordKeys: readonly string[]) =>
-      listedRecordKeys.includes(clickedRecordKey) ? null : action.error,
+    /** Returns the error of a workflow or event that the status doesn't list anymore. */
+    getErrorOfUnlistedRecord(status: CalendarAutomationStatus | undefined) {
+      const { workflows = [], importedEvents = [] } = status ?? {}
+      const isListed =
+        workflows.some((workflow) => getWorkflowKey(workflow) === clickedRecordKey) ||
+        importedEvents.some((event) => getImportedEventKey(event) === clickedRecordKey)
+      return isListed ? null : action.error
+    },
   }
 }

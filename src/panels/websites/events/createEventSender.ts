@@ -15,7 +15,10 @@ import { getImageFile, getGeneratedImageKey, omitImagesOfDrafts } from './eventI
 interface EventToSend {
   draft: EventDraft
   occurrence: EventOccurrence
-  /** The image to send with the event. */
+  /**
+   * The image to upload, unless another occurrence has already uploaded it. Null if the event has no
+   * image, or one that is already on the site.
+   */
   image: File | null
 }
 
@@ -91,9 +94,12 @@ export function createEventSender(
   }
 
   async function sendEvent(event: EventToSend, progressText: string) {
-    const { draft, occurrence } = event
+    const { draft, occurrence, image } = event
     const sharedImageKey = getSharedImageKey(event)
-    const { mediaId, imageToUpload } = getImageSource(event, sharedImageKey)
+    // Another occurrence may have already uploaded the image.
+    const sharedMediaId = sharedImageKey === null ? undefined : sharedMediaIds.get(sharedImageKey)
+    const imageToUpload = sharedMediaId ? null : image
+    const mediaId = draft.image_mode === 'existing' ? draft.media_id : (sharedMediaId ?? 0)
     setState({
       runningStep: `${progressText}${imageToUpload ? ' and its image' : ''} to WordPress…`,
     })
@@ -112,18 +118,6 @@ export function createEventSender(
       createdOccurrenceIds: [...createdOccurrenceIds, occurrence.id],
       createdEvents: [...createdEvents, { ...result, occurrenceId: occurrence.id }],
     }))
-  }
-
-  /**
-   * Returns either the WordPress media ID of the event's image, or the image to upload. If the event
-   * has no image, the ID is 0 and there is nothing to upload.
-   */
-  function getImageSource({ draft, image }: EventToSend, sharedImageKey: string | null) {
-    if (draft.image_mode === 'existing') return { mediaId: draft.media_id, imageToUpload: null }
-    // Another occurrence may have already uploaded the image.
-    const sharedMediaId = sharedImageKey !== null && sharedMediaIds.get(sharedImageKey)
-    if (sharedMediaId) return { mediaId: sharedMediaId, imageToUpload: null }
-    return { mediaId: 0, imageToUpload: image }
   }
 
   /**

@@ -11,7 +11,7 @@ import {
 } from '../../../lib/read.ts'
 import { createIdempotentClient } from '../../../lib/retryIds.ts'
 import { getLinkIfSafe, path } from '../../../lib/urls.ts'
-import { isChangeAcceptedOrPartial, getVerifiedResultReader } from '../operations.ts'
+import { getVerifiedChangeOptions, getVerifiedResultReader } from '../operations.ts'
 import type { EventDraft, EventPayload } from './draft.ts'
 import { getEventCreationError, UNCONFIRMED } from './eventErrors.ts'
 
@@ -91,8 +91,8 @@ export async function generateEventCopy(
 }
 
 /**
- * Reads the response to a change on the WordPress site. Throws an error if it doesn't confirm that
- * the change was made.
+ * Reads the response to a request for a generated image. Throws an error if it doesn't confirm that
+ * the image was created.
  */
 export const verifyOperationReply = getVerifiedResultReader(UNCONFIRMED)
 
@@ -117,17 +117,14 @@ export async function createWebsiteEvent(
   if (image) form.set('images[0]', image)
   const { response, result } = await idempotentRequest
     .create(`${getSiteApiPath(siteId)}/events`, {
+      ...getVerifiedChangeOptions(UNCONFIRMED),
       form,
-      fallbackMessage: UNCONFIRMED,
       timeoutMs: WRITE_TIMEOUT_MS,
-      // A partly created event counts as accepted, so that the request keeps its ID. But
-      // `verifyOperationReply` then throws an error.
-      isSuccess: isChangeAcceptedOrPartial,
-      read: verifyOperationReply,
     })
     .catch((failure: unknown) => {
       throw getEventCreationError(failure)
     })
+  // `provider` describes what was created.
   const { events } = object({ events: list(readEvent) })(result['provider'])
   return { message: response || 'Created and verified.', events }
 }

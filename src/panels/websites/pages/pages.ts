@@ -2,7 +2,7 @@ import { createHttpClient } from '../../../lib/http.ts'
 import { flag, id, list, number, object, text, type Read } from '../../../lib/read.ts'
 import { createIdempotentClient } from '../../../lib/retryIds.ts'
 import { getLinkIfSafe, path } from '../../../lib/urls.ts'
-import { isChangeAcceptedOrPartial, getVerifiedResultReader } from '../operations.ts'
+import { getVerifiedChangeOptions } from '../operations.ts'
 
 /** A page of a WordPress site. */
 export type SitePage = Read<typeof readPage>
@@ -88,10 +88,8 @@ export async function createPage(
   if (menu_id) form.set('menu_id', String(menu_id))
   if (image) form.set('image', image)
   const { response } = await idempotentRequest.create(getPagesApiPath(siteId), {
+    ...getVerifiedChangeOptions(UNVERIFIED_PAGE),
     form,
-    isSuccess: isChangeAcceptedOrPartial,
-    read: getVerifiedResultReader(UNVERIFIED_PAGE),
-    fallbackMessage: UNVERIFIED_PAGE,
   })
   return response || DONE_MESSAGE
 }

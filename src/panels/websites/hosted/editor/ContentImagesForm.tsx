@@ -21,10 +21,10 @@ interface ContentImagesProps {
   connection: SiteConnection
   kind: ContentKind
   draft: ContentDraft
-  /** Returns the current draft, which may have changed during an upload. */
-  getLatestDraft: () => ContentDraft
   disabled: boolean
-  onChange: (part: Partial<ContentDraft>) => void
+  /** Passes the current draft to `getChanges`, because the user may have edited it during an upload. */
+  changeDraft: (getChanges: (latestDraft: ContentDraft) => Partial<ContentDraft>) => void
+  changeDetail: (name: string, value: unknown) => void
   /** Reports whether an image is selected or being prepared, but not in the draft yet. */
   onWaitingChange: (isWaiting: boolean) => void
 }
@@ -46,8 +46,8 @@ export function ContentImagesForm(props: ContentImagesProps) {
 function AddContentImageForm(
   props: ContentImagesProps & { imageSections: readonly PageSection[] },
 ) {
-  const { siteId, connection, kind, draft, getLatestDraft, imageSections, disabled } = props
-  const { onChange, onWaitingChange } = props
+  const { siteId, connection, kind, draft, imageSections, disabled } = props
+  const { changeDraft, changeDetail, onWaitingChange } = props
   const [image, setImage] = useState(NO_IMAGE)
   const [isChooserBusy, setChooserBusy] = useState(false)
   const [targetKey, setTargetKey] = useState('')
@@ -78,8 +78,7 @@ function AddContentImageForm(
         ),
       )
       const imageUrl = createdImage.record.url_path
-      const latestDraft = getLatestDraft()
-      onChange(
+      changeDraft((latestDraft) =>
         targetSection
           ? addImageToPage(latestDraft, targetSection.key, imageUrl, altText)
           : addImageToArticleOrEvent(latestDraft, kind, imageUrl, altText),
@@ -104,11 +103,7 @@ function AddContentImageForm(
         label="Image description"
         assistantFieldName="details.image_alt"
         value={description}
-        onChange={(newDescription) =>
-          onChange({
-            changed_details: getChangedDetailsAfterEdit(draft, 'image_alt', newDescription),
-          })
-        }
+        onChange={(newDescription) => changeDetail('image_alt', newDescription)}
       />
       <FeaturedImageChooser
         key={imagesAdded}

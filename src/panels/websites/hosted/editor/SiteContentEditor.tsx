@@ -88,8 +88,7 @@ function SiteContentForm(props: SiteContentFormProps) {
   const [isImagePending, setImagePending] = useState(false)
   const restoreAction = useActionRunner()
   const confirmCancel = useConfirmLeave('Discard unsaved changes?')
-  const { form, getLatestDraft, changeDetail } = useSiteContentForm(props)
-  /** The draft of this render. Functions that run later or after an await use `getLatestDraft`. */
+  const { form, changeDraft, changeDetail } = useSiteContentForm(props)
   const draft = form.values
   useShareDraftWithAssistant(site, kind, draft, form.saving)
   const { id } = draft
@@ -106,7 +105,7 @@ function SiteContentForm(props: SiteContentFormProps) {
       <DraftPreview
         connection={connection}
         kind={kind}
-        getDraft={() => getContentRequestBody(getLatestDraft(), { includesSections: true })}
+        getDraft={() => getContentRequestBody(draft, { includesSections: true })}
       >
         {hasHistory && (
           <Button
@@ -163,9 +162,9 @@ function SiteContentForm(props: SiteContentFormProps) {
           connection={connection}
           kind={kind}
           draft={draft}
-          getLatestDraft={getLatestDraft}
           disabled={form.saving}
-          onChange={form.change}
+          changeDraft={changeDraft}
+          changeDetail={changeDetail}
           onWaitingChange={setImagePending}
         />
         <ContentAdvancedFields form={form} kind={kind}>

@@ -2,15 +2,23 @@ import type { Fields } from '../../../../lib/read.ts'
 import { sameJsonContent } from '../../../../lib/sameJsonContent.ts'
 import { readContent, type PageSection, type SiteContent } from './content.ts'
 
-/** A page, article or event with the user's unsaved changes. */
+/**
+ * A page, article or event with the user's unsaved changes. For example, the user edits the section B
+ * while someone else adds C:
+ *
+ *     base_sections   A, B
+ *     sections        A, edited B
+ *     saved_sections  A, B, C
+ *
+ * `mergeSavedSectionsIntoDraft` then adds C to the first two.
+ */
 export interface ContentDraft extends SiteContent {
   /** Only the details that the user has changed, so that changes by others to the rest are kept. */
   changed_details: Fields
-  /** The sections as they are saved on the site, including changes by others. */
+  /** The sections as they are saved on the site now. */
   saved_sections: PageSection[]
   /**
-   * The saved sections on which the user's changes are based. If `saved_sections` differs from
-   * them, others have saved changes since. Null if the user hasn't changed any sections.
+   * The saved sections on which the user's changes are based. Null if the user hasn't changed any.
    */
   base_sections: PageSection[] | null
 }

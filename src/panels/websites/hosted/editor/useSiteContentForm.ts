@@ -1,5 +1,5 @@
-import { useLayoutEffect, useRef, useState } from 'react'
-import { useVersionedForm, type Form } from '../../../../kit/data/index.ts'
+import { useState } from 'react'
+import { useStableCallback, useVersionedForm, type Form } from '../../../../kit/data/index.ts'
 import { sameJsonContent } from '../../../../lib/sameJsonContent.ts'
 import { waitAtMostOneSecond, type SiteConnection } from '../createSiteConnection.ts'
 import { readSavedContent, type ContentKind, type SiteContent } from './content.ts'
@@ -32,9 +32,27 @@ export function useSiteContentForm(options: SiteContentFormOptions) {
       () => connection.read(kind, readSavedContent, { id: Number(content.id) }),
     ),
   )
-  /** The current input, for functions that run after an await. */
-  const latestDraft = useRef(buildContentDraft(content))
-  const getLatestDraft = () => latestDraft.current
+  const { form } = useVersionedForm(
+    content,
+    buildContentDraft,
+    (draft, _, changed) => saveDraft(draft, changed),
+    {
+      isUnversioned: ({ content_hash: version }) => version === null,
+      onSaved: onClose,
+      checks: {
+        title: 'A title is required.',
+        ends_at: (end, { starts_at: start }) =>
+          Boolean(start && end) &&
+          String(end) < String(start) &&
+          'End time must be after start time.',
+      },
+    },
+  )
+  /** Returns the current input, also after an await. */
+  const getLatestDraft = useStableCallback(() => form.values)
+  // After a lost response, new sections in the form have no IDs yet. Fill them in, so that the merge
+  // recognizes these sections among the saved ones.
+  addSectionsSavedByOthers(form, contentSaver.withKnownIds(form.values.sections))
 
   async function saveDraft(draft: ContentDraft, changed: Partial<ContentDraft>) {
     // Null if the site doesn't return the saved record.
@@ -56,33 +74,17 @@ export function useSiteContentForm(options: SiteContentFormOptions) {
     return buildSavedContentFromDraft(draft)
   }
 
-  const { form } = useVersionedForm(
-    content,
-    buildContentDraft,
-    (draft, _, changed) => saveDraft(draft, changed),
-    {
-      createsRecord: false,
-      isUnversioned: ({ content_hash: version }) => version === null,
-      onSaved: onClose,
-      checks: {
-        title: 'A title is required.',
-        ends_at: (end, { starts_at: start }) =>
-          Boolean(start && end) &&
-          String(end) < String(start) &&
-          'End time must be after start time.',
-      },
-    },
-  )
-  useLayoutEffect(() => void (latestDraft.current = form.values))
-  // After a lost response, new sections in the form have no IDs yet. Fill them in, so that the merge
-  // recognizes these sections among the saved ones.
-  addSectionsSavedByOthers(form, contentSaver.withKnownIds(form.values.sections))
+  /** Changes the current draft. Needed after an await, when `form.values` may be outdated. */
+  const changeDraft = (getChanges: (latestDraft: ContentDraft) => Partial<ContentDraft>) =>
+    form.change(getChanges(getLatestDraft()))
   return {
     form,
-    getLatestDraft,
+    changeDraft,
     /** Changes one of the draft's `details`. */
     changeDetail: (name: string, value: unknown) =>
-      form.change({ changed_details: getChangedDetailsAfterEdit(getLatestDraft(), name, value) }),
+      changeDraft((latestDraft) => ({
+        changed_details: getChangedDetailsAfterEdit(latestDraft, name, value),
+      })),
   }
 }
 

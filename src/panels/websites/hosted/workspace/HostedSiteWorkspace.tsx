@@ -1,6 +1,5 @@
-import { use, useState, type ComponentType } from 'react'
+import { useState } from 'react'
 import {
-  OpenContext,
   UnsavedInputContext,
   useUnsavedInputTracker,
   type KeptForms,
@@ -10,20 +9,12 @@ import type { PanelProps } from '../../../../kit/panels/index.ts'
 import { NewTabLink, PanelTabs, useToast } from '../../../../kit/ui/index.ts'
 import { parseWebsiteUrl } from '../../../../lib/urls.ts'
 import { WebsiteManagerFrame } from '../../sites/SitePanelFrame.tsx'
-import { FormSubmissionsSection } from '../forms/FormSubmissionsSection.tsx'
-import { MediaLibrary } from '../media/MediaLibrary.tsx'
 import { createSiteConnection } from '../createSiteConnection.ts'
 import type { HostedSite } from '../sites/hostedSites.ts'
-import { SiteActivityLog } from './SiteActivityLog.tsx'
-import { GeneratedSiteDrafts } from '../publishing/GeneratedSiteDrafts.tsx'
-import { Articles, Events, WebsitePageList } from './Content.tsx'
 import { createSectionForms } from './sectionForms.ts'
-import { SiteMenuEditor } from './SiteMenuEditor.tsx'
-import { SiteOverview } from './SiteOverview.tsx'
-import { SECTIONS, getSectionLabel, type SectionKey, type SectionProps } from './sections.ts'
+import { SECTIONS } from './sections.ts'
+import { SiteSection } from './SiteSection.tsx'
 import { OpenedRecordEditor, getRecordEditorFrameProps } from './OpenedRecordEditor.tsx'
-import { SeoSettingsList } from './SeoSettingsList.tsx'
-import { SiteTemplateSection } from './SiteTemplateSection.tsx'
 import { useOpenedRecord, useOpenSection, type SectionView } from './workspaceNavigation.ts'
 import './workspace.css'
 
@@ -35,23 +26,6 @@ interface WorkspaceProps {
   keptForms: KeptForms
   onBack: () => void
 }
-
-/** Components for the sections of the workspace. Sections without a component have no tab. */
-const SECTION_COMPONENTS: Partial<Record<SectionKey, ComponentType<SectionProps>>> = {
-  overview: SiteOverview,
-  pages: WebsitePageList,
-  blog: Articles,
-  events: Events,
-  media: MediaLibrary,
-  forms: FormSubmissionsSection,
-  navigation: SiteMenuEditor,
-  seo: SeoSettingsList,
-  templates: SiteTemplateSection,
-  jobs: GeneratedSiteDrafts,
-  activity: SiteActivityLog,
-}
-
-const hasSectionComponent = (section: string) => Object.hasOwn(SECTION_COMPONENTS, section)
 
 /**
  * The workspace of a hosted website, with one tab per section. Going back to all websites asks about
@@ -74,7 +48,6 @@ function HostedSiteSections({ frame, site, keptForms, onBack }: WorkspaceProps) 
   const [connection] = useState(() => createSiteConnection(site.id))
   const action = useActionRunner()
   const refreshAction = useActionRunner()
-  const isOpen = use(OpenContext)
   const toast = useToast(10_000)
   const [forms] = useState(() => createSectionForms(site.id, keptForms))
   const { view, openSection, unsavedInSection } = useOpenSection(action.clearError)
@@ -84,7 +57,6 @@ function HostedSiteSections({ frame, site, keptForms, onBack }: WorkspaceProps) 
     ? { ...getRecordEditorFrameProps(record, site), onBack: openedRecord.confirmAndClose }
     : { ...getSectionFrameProps(view, site), onBack }
   const [scrollPositions] = useState(() => new Map<string, number>())
-  const SectionComponent = SECTION_COMPONENTS[view.section] ?? SiteOverview
   return (
     <WebsiteManagerFrame
       {...frame}
@@ -99,7 +71,7 @@ function HostedSiteSections({ frame, site, keptForms, onBack }: WorkspaceProps) 
             label="Site section"
             value={view.section}
             onChange={(section) => openSection(section)}
-            options={SECTIONS.filter(({ value }) => hasSectionComponent(value))}
+            options={SECTIONS}
           />
         )
       }
@@ -116,34 +88,20 @@ function HostedSiteSections({ frame, site, keptForms, onBack }: WorkspaceProps) 
           />
         </UnsavedInputContext>
       )}
-      {/*
-        The section stays mounted while a record is open, so that back navigation restores it. It
-        counts as closed then, because the user can't see its errors.
-      */}
-      <section
+      {/* The section stays mounted while a record is open, so that back navigation restores it. */}
+      <SiteSection
         key={view.visit}
-        role="group"
-        // Tells screen reader users which section a button on the overview has opened.
-        aria-label={getSectionLabel(view.section)}
-        className="qv-site-section"
-        hidden={record !== null}
-      >
-        <OpenContext value={isOpen && record === null}>
-          <UnsavedInputContext value={unsavedInSection}>
-            <SectionComponent
-              site={site}
-              connection={connection}
-              action={action}
-              toast={toast}
-              openSection={openSection}
-              openJobId={view.jobId}
-              hasSection={hasSectionComponent}
-              forms={forms}
-              openRecord={openedRecord.open}
-            />
-          </UnsavedInputContext>
-        </OpenContext>
-      </section>
+        view={view}
+        isHidden={record !== null}
+        unsavedInput={unsavedInSection}
+        site={site}
+        connection={connection}
+        action={action}
+        toast={toast}
+        openSection={openSection}
+        openRecord={openedRecord.open}
+        forms={forms}
+      />
     </WebsiteManagerFrame>
   )
 }

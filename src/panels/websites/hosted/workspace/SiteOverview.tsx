@@ -38,7 +38,7 @@ const COUNT_LABELS: Readonly<Record<string, string>> = {
 
 /** Overview of a site: counts, upcoming publications and recent drafts. */
 export function SiteOverview(props: SectionProps) {
-  const { site, connection, openSection, hasSection, forms } = props
+  const { site, connection, openSection, forms } = props
   const load = useLoad(
     ['hosted-overview', site.id],
     (signal) => connection.read('overview', readOverview, {}, signal),
@@ -61,7 +61,7 @@ export function SiteOverview(props: SectionProps) {
           <>
             <StatisticCards isCompact aria-label="On this site">
               {Object.entries(counts).map(([key, count]) => {
-                const section = SECTIONS.find(({ value }) => value === key && hasSection(value))
+                const section = SECTIONS.find(({ value }) => value === key)
                 return (
                   <StatisticCard
                     key={key}
@@ -96,16 +96,14 @@ export function SiteOverview(props: SectionProps) {
                       title={`${titleCaseKey(kind)} · ${state}`}
                       endContent={created_at}
                       actions={
-                        hasSection('jobs') && (
-                          <Button
-                            tone="quiet"
-                            size="small"
-                            icon="view"
-                            onClick={() => openSection('jobs', id)}
-                          >
-                            View draft
-                          </Button>
-                        )
+                        <Button
+                          tone="quiet"
+                          size="small"
+                          icon="view"
+                          onClick={() => openSection('jobs', id)}
+                        >
+                          View draft
+                        </Button>
                       }
                     />
                   ))}

@@ -62,8 +62,6 @@ export interface SectionProps {
   /** Opens another section of the workspace, and the generated draft with this `jobId` in it. */
   openSection: (section: SectionKey, jobId?: string | number) => void
   openJobId: string | number | null
-  /** Whether the workspace has this section. If it doesn't, there should be no link to it. */
-  hasSection: (section: string) => boolean
   openRecord: (record: OpenedRecord) => void
   forms: SectionForms
 }
