@@ -122,8 +122,12 @@ export function createCreativeItemEditor<Data extends object>(
   function updateAndStoreDraft({ draft, saved }: DraftAndSaved<Data>) {
     const dirty = draft !== null && !(saved && sameJsonContent(draft, saved.data))
     let isDraftStored = true
-    if (dirty) isDraftStored = draftStorage.write({ draft, saved, ...openItem })
-    else draftStorage.remove()
+    if (dirty) {
+      const { pendingCreation } = openItem
+      isDraftStored = draftStorage.write({ draft, saved, pendingCreation })
+    } else {
+      draftStorage.remove()
+    }
     store.setState({ draft, saved, dirty, isDraftStored })
   }
 
