@@ -1,27 +1,31 @@
 import { path } from '../../../lib/urls.ts'
 import type { VideoProject } from '../project.ts'
 import { removeApprovedRecording } from '../editProject.ts'
-import { readSpeechTake, type SpeechTake, type SpeechPreparation } from '../speech.ts'
+import {
+  readScriptRecording,
+  type ScriptRecording,
+  type RecordingPreparation,
+} from '../recordingPreparation.ts'
 import { attachApprovedRecording } from './attachApprovedRecording.ts'
 import { saveBriefAndGetConversationId } from './conversation.ts'
 import type { VideoStudioCore } from './createVideoStudio.ts'
 import type { SavedVideo } from './videoState.ts'
 
 // The steps of a recording, which the service calls a "speech take":
-// 1. The user creates it from the script or from an audio file: `createSpeechPreview`.
+// 1. The user creates it from the script or from an audio file: `createRecording`.
 // 2. They listen to it and confirm this: `hasListened`.
-// 3. They approve it, so that the video uses it: `approveSpeech`.
+// 3. They approve it, so that the video uses it: `approveRecording`.
 // Changing the script, the voice or the audio file discards the recording.
 
 /** Creates a recording of the video's script for the user to review. */
-export const createSpeechPreview = (studio: VideoStudioCore): Promise<unknown> =>
+export const createRecording = (studio: VideoStudioCore): Promise<unknown> =>
   studio.runExclusive(
     async (isSameBrief) => {
       const { saved, threadId } = await saveBriefAndGetConversationId(studio)
-      const recordedInputs = getRecordingInputs(saved.data, studio.getState().speech)
+      const inputsAtStart = getRecordingInputs(saved.data, studio.getState().recordingPreparation)
       const recording = await requestRecording(studio, saved, threadId)
       if (!isSameBrief()) return
-      if (haveInputsChangedSince(studio, recordedInputs)) {
+      if (haveInputsChangedSince(studio, inputsAtStart)) {
         studio.showNotice(
           'You changed the script or voice while this audio was being created. Create a new preview to hear your changes. The first one is in My Files.',
           'warning',
@@ -29,7 +33,7 @@ export const createSpeechPreview = (studio: VideoStudioCore): Promise<unknown> =
         return
       }
       const recordedScript = saved.data.script.trim()
-      changeSpeech(studio, { recording, hasListened: false, recordedScript })
+      updateRecordingPreparation(studio, { recording, hasListened: false, recordedScript })
       if (recording.message) studio.showNotice(recording.message)
     },
     (message) =>
@@ -44,8 +48,8 @@ function requestRecording(
   studio: VideoStudioCore,
   { id, revision, data }: SavedVideo,
   threadId: number,
-): Promise<SpeechTake> {
-  const { source, audioFileId } = studio.getState().speech
+): Promise<ScriptRecording> {
+  const { source, audioFileId } = studio.getState().recordingPreparation
   const body = {
     workspace_id: id,
     thread_id: threadId,
@@ -58,10 +62,10 @@ function requestRecording(
     studio.request(
       'videos/speech',
       { ...body, expected_revision: revision, client_request_id },
-      { takesLong: true, read: readSpeechTake },
+      { takesLong: true, read: readScriptRecording },
     )
   // If the user deletes this file, the next request creates a new one.
-  const getCreatedFile = ({ file_id }: SpeechTake) => ({ file: file_id })
+  const getCreatedFile = ({ file_id }: ScriptRecording) => ({ file: file_id })
   return studio.requestIds.send(
     getRecordingRequestName(id),
     contentForRequestId,
@@ -74,10 +78,13 @@ function requestRecording(
  * Approves the recording of the script and saves it with the video brief. If the recording is
  * already approved, only the brief is saved.
  */
-export const approveSpeech = (studio: VideoStudioCore, recording: SpeechTake): Promise<unknown> =>
+export const approveRecording = (
+  studio: VideoStudioCore,
+  recording: ScriptRecording,
+): Promise<unknown> =>
   studio.runExclusive(async (isSameBrief) => {
     const isApproved = recording.status === 'approved'
-    if (!isApproved && !studio.getState().speech.hasListened) return
+    if (!isApproved && !studio.getState().recordingPreparation.hasListened) return
     if (hasScriptChangedSinceRecording(studio)) throw new Error(SCRIPT_CHANGED)
     const inputsAtStart = getCurrentRecordingInputs(studio)
     await saveBriefAndGetConversationId(studio)
@@ -86,12 +93,12 @@ export const approveSpeech = (studio: VideoStudioCore, recording: SpeechTake): P
       : await studio.request(
           path`videos/speech/${recording.id}/approve`,
           {},
-          { read: readSpeechTake },
+          { read: readScriptRecording },
         )
     if (!isSameBrief()) return
     // The user may have changed the script or voice during these requests.
     if (haveInputsChangedSince(studio, inputsAtStart)) throw new Error(SCRIPT_CHANGED)
-    changeSpeech(studio, { recording: approvedRecording })
+    updateRecordingPreparation(studio, { recording: approvedRecording })
     await attachApprovedRecording(studio, approvedRecording)
     studio.showNotice(
       `Audio approved and saved (${approvedRecording.seconds.toFixed(1)} seconds). Video length set to ${approvedRecording.suggested_seconds}s. You can now review and generate the video.`,
@@ -107,7 +114,7 @@ const SCRIPT_CHANGED =
  * discard the recording, but the assistant can change the script, too.
  */
 function hasScriptChangedSinceRecording(studio: VideoStudioCore): boolean {
-  const { recordedScript } = studio.getState().speech
+  const { recordedScript } = studio.getState().recordingPreparation
   const currentScript = studio.brief.store.getState().draft?.script.trim()
   return recordedScript !== null && recordedScript !== currentScript
 }
@@ -118,9 +125,9 @@ function hasScriptChangedSinceRecording(studio: VideoStudioCore): boolean {
  */
 export function changeRecordingSource(
   studio: VideoStudioCore,
-  changes: Partial<Pick<SpeechPreparation, 'source' | 'audioFileId'>>,
+  changes: Partial<Pick<RecordingPreparation, 'source' | 'audioFileId'>>,
 ): void {
-  changeSpeech(studio, { ...NO_RECORDING, ...changes })
+  updateRecordingPreparation(studio, { ...NO_RECORDING, ...changes })
   studio.changeDraft(removeApprovedRecording)
 }
 
@@ -129,7 +136,7 @@ export function changeScriptOrVoice(
   studio: VideoStudioCore,
   change: (project: VideoProject) => VideoProject,
 ): void {
-  changeSpeech(studio, NO_RECORDING)
+  updateRecordingPreparation(studio, NO_RECORDING)
   studio.changeDraft((project) => removeApprovedRecording(change(project)))
 }
 
@@ -137,15 +144,20 @@ export function changeScriptOrVoice(
 export function discardRecording(studio: VideoStudioCore): void {
   const { saved } = studio.brief.store.getState()
   if (saved) studio.requestIds.release(getRecordingRequestName(saved.id))
-  changeSpeech(studio, NO_RECORDING)
+  updateRecordingPreparation(studio, NO_RECORDING)
   studio.showNotice('Check My Files for a completed take before preparing another.')
 }
 
 /** Changes to the state that remove the recording. */
 const NO_RECORDING = { recording: null, hasListened: false }
 
-const changeSpeech = (studio: VideoStudioCore, changes: Partial<SpeechPreparation>): void =>
-  studio.setState({ speech: { ...studio.getState().speech, ...changes } })
+const updateRecordingPreparation = (
+  studio: VideoStudioCore,
+  changes: Partial<RecordingPreparation>,
+): void =>
+  studio.setState({
+    recordingPreparation: { ...studio.getState().recordingPreparation, ...changes },
+  })
 
 const getRecordingRequestName = (videoId: number) => `speech ${videoId}`
 
@@ -154,7 +166,7 @@ const haveInputsChangedSince = (studio: VideoStudioCore, earlierInputs: string):
 
 function getCurrentRecordingInputs(studio: VideoStudioCore): string {
   const { draft } = studio.brief.store.getState()
-  return draft ? getRecordingInputs(draft, studio.getState().speech) : ''
+  return draft ? getRecordingInputs(draft, studio.getState().recordingPreparation) : ''
 }
 
 /**
@@ -163,5 +175,5 @@ function getCurrentRecordingInputs(studio: VideoStudioCore): string {
  */
 const getRecordingInputs = (
   { script, production }: VideoProject,
-  { source, audioFileId }: SpeechPreparation,
+  { source, audioFileId }: RecordingPreparation,
 ): string => JSON.stringify([script.trim(), production.voice_persona, source, audioFileId])
