@@ -1,7 +1,7 @@
 import type { Ref } from 'react'
 import { Button, Chip, confirmAction, HintText, Toolbar } from '../../kit/ui/index.ts'
 import type { Mockup } from './mockups.ts'
-import type { MockupChange } from './mockupWrites.ts'
+import type { PrototypeRequest } from './mockupWrites.ts'
 import type { DisplayedMockup, MockupVersionName } from './useDisplayedMockup.ts'
 
 interface MockupVersionToolbarProps {
@@ -13,7 +13,7 @@ interface MockupVersionToolbarProps {
   displayed: DisplayedMockup
   isGenerating: boolean
   isDisabled: boolean
-  onChangeMockup: (change: MockupChange) => void
+  onChangeMockup: (change: PrototypeRequest) => void
 }
 
 /**

@@ -35,7 +35,7 @@ export const importMockup = (file_id: number, title: string, chat: ChatContext) 
     ),
   )
 
-export type MockupChange =
+export type PrototypeRequest =
   | { action: 'generate'; instructions: string; replace_candidate: boolean; screens?: string[] }
   | { action: 'accept' | 'discard' | 'designer' }
   | { action: 'restore'; restore_revision: number }
@@ -43,7 +43,7 @@ export type MockupChange =
 /** Changes the mockup of a design. The service keeps all of its versions. */
 export function sendMockupChange(
   { id, revision }: DesignRevision,
-  change: MockupChange,
+  change: PrototypeRequest,
   chat: ChatContext,
 ) {
   const write = buildMockupWrite(

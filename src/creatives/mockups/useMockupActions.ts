@@ -1,7 +1,7 @@
 import type { CreativeDesign } from '../document/records.ts'
 import { useExclusiveTabAction } from '../panel/useExclusiveTabAction.ts'
 import { useStudio } from '../panel/useStudio.ts'
-import { sendMockupChange, type MockupChange } from './mockupWrites.ts'
+import { sendMockupChange, type PrototypeRequest } from './mockupWrites.ts'
 
 /**
  * Returns functions that change the mockup of a design. `onChanged` is called with the new revision
@@ -16,7 +16,7 @@ export function useMockupActions(
   const runExclusive = useExclusiveTabAction('Prototypes')
 
   /** Changes the mockup, and returns whether it worked. */
-  const changeMockup = (change: MockupChange): Promise<boolean> =>
+  const changeMockup = (change: PrototypeRequest): Promise<boolean> =>
     runExclusive(async () => {
       const chat = { selected_model: model, thread_id: threadId }
       const response = await sendMockupChange(design, change, chat)

@@ -1,28 +1,24 @@
 import { path } from '../../../lib/urls.ts'
 import type { VideoProject } from '../project.ts'
 import { removeApprovedRecording } from '../editProject.ts'
-import {
-  readScriptRecording,
-  type ScriptRecording,
-  type RecordingPreparation,
-} from '../recordingPreparation.ts'
+import { readSpeechTake, type SpeechTake, type SpeechPreparation } from '../speech.ts'
 import { attachApprovedRecording } from './attachApprovedRecording.ts'
 import { saveBriefAndGetConversationId } from './conversation.ts'
 import type { VideoStudioCore } from './createVideoStudio.ts'
 import type { SavedVideo } from './videoState.ts'
 
 // The steps of a recording, which the service calls a "speech take":
-// 1. The user creates it from the script or from an audio file: `createRecording`.
+// 1. The user creates it from the script or from an audio file: `createSpeechPreview`.
 // 2. They listen to it and confirm this: `hasListened`.
-// 3. They approve it, so that the video uses it: `approveRecording`.
+// 3. They approve it, so that the video uses it: `approveSpeech`.
 // Changing the script, the voice or the audio file discards the recording.
 
 /** Creates a recording of the video's script for the user to review. */
-export const createRecording = (studio: VideoStudioCore): Promise<unknown> =>
+export const createSpeechPreview = (studio: VideoStudioCore): Promise<unknown> =>
   studio.runExclusive(
     async (isSameBrief) => {
       const { saved, threadId } = await saveBriefAndGetConversationId(studio)
-      const inputsAtStart = getRecordingInputs(saved.data, studio.getState().recordingPreparation)
+      const inputsAtStart = getRecordingInputs(saved.data, studio.getState().speech)
       const recording = await requestRecording(studio, saved, threadId)
       if (!isSameBrief()) return
       if (haveInputsChangedSince(studio, inputsAtStart)) {
@@ -33,7 +29,7 @@ export const createRecording = (studio: VideoStudioCore): Promise<unknown> =>
         return
       }
       const recordedScript = saved.data.script.trim()
-      updateRecordingPreparation(studio, { recording, hasListened: false, recordedScript })
+      changeSpeech(studio, { recording, hasListened: false, recordedScript })
       if (recording.message) studio.showNotice(recording.message)
     },
     (message) =>
@@ -48,8 +44,8 @@ function requestRecording(
   studio: VideoStudioCore,
   { id, revision, data }: SavedVideo,
   threadId: number,
-): Promise<ScriptRecording> {
-  const { source, audioFileId } = studio.getState().recordingPreparation
+): Promise<SpeechTake> {
+  const { source, audioFileId } = studio.getState().speech
   const body = {
     workspace_id: id,
     thread_id: threadId,
@@ -62,10 +58,10 @@ function requestRecording(
     studio.request(
       'videos/speech',
       { ...body, expected_revision: revision, client_request_id },
-      { takesLong: true, read: readScriptRecording },
+      { takesLong: true, read: readSpeechTake },
     )
   // If the user deletes this file, the next request creates a new one.
-  const getCreatedFile = ({ file_id }: ScriptRecording) => ({ file: file_id })
+  const getCreatedFile = ({ file_id }: SpeechTake) => ({ file: file_id })
   return studio.requestIds.send(
     getRecordingRequestName(id),
     contentForRequestId,
@@ -78,13 +74,10 @@ function requestRecording(
  * Approves the recording of the script and saves it with the video brief. If the recording is
  * already approved, only the brief is saved.
  */
-export const approveRecording = (
-  studio: VideoStudioCore,
-  recording: ScriptRecording,
-): Promise<unknown> =>
+export const approveSpeech = (studio: VideoStudioCore, recording: SpeechTake): Promise<unknown> =>
   studio.runExclusive(async (isSameBrief) => {
     const isApproved = recording.status === 'approved'
-    if (!isApproved && !studio.getState().recordingPreparation.hasListened) return
+    if (!isApproved && !studio.getState().speech.hasListened) return
     if (hasScriptChangedSinceRecording(studio)) throw new Error(SCRIPT_CHANGED)
     const inputsAtStart = getCurrentRecordingInputs(studio)
     await saveBriefAndGetConversationId(studio)
@@ -93,12 +86,12 @@ export const approveRecording = (
       : await studio.request(
           path`videos/speech/${recording.id}/approve`,
           {},
-          { read: readScriptRecording },
+          { read: readSpeechTake },
         )
     if (!isSameBrief()) return
     // The user may have changed the script or voice during these requests.
     if (haveInputsChangedSince(studio, inputsAtStart)) throw new Error(SCRIPT_CHANGED)
-    updateRecordingPreparation(studio, { recording: approvedRecording })
+    changeSpeech(studio, { recording: approvedRecording })
     await attachApprovedRecording(studio, approvedRecording)
     studio.showNotice(
       `Audio approved and saved (${approvedRecording.seconds.toFixed(1)} seconds). Video length set to ${approvedRecording.suggested_seconds}s. You can now review and generate the video.`,
@@ -114,7 +107,7 @@ const SCRIPT_CHANGED =
  * discard the recording, but the assistant can change the script, too.
  */
 function hasScriptChangedSinceRecording(studio: VideoStudioCore): boolean {
-  const { recordedScript } = studio.getState().recordingPreparation
+  const { recordedScript } = studio.getState().speech
   const currentScript = studio.brief.store.getState().draft?.script.trim()
   return recordedScript !== null && recordedScript !== currentScript
 }
@@ -125,9 +118,9 @@ function hasScriptChangedSinceRecording(studio: VideoStudioCore): boolean {
  */
 export function changeRecordingSource(
   studio: VideoStudioCore,
-  changes: Partial<Pick<RecordingPreparation, 'source' | 'audioFileId'>>,
+  changes: Partial<Pick<SpeechPreparation, 'source' | 'audioFileId'>>,
 ): void {
-  updateRecordingPreparation(studio, { ...NO_RECORDING, ...changes })
+  changeSpeech(studio, { ...NO_RECORDING, ...changes })
   studio.changeDraft(removeApprovedRecording)
 }
 
@@ -136,7 +129,7 @@ export function changeScriptOrVoice(
   studio: VideoStudioCore,
   change: (project: VideoProject) => VideoProject,
 ): void {
-  updateRecordingPreparation(studio, NO_RECORDING)
+  changeSpeech(studio, NO_RECORDING)
   studio.changeDraft((project) => removeApprovedRecording(change(project)))
 }
 
@@ -144,20 +137,15 @@ export function changeScriptOrVoice(
 export function discardRecording(studio: VideoStudioCore): void {
   const { saved } = studio.brief.store.getState()
   if (saved) studio.requestIds.release(getRecordingRequestName(saved.id))
-  updateRecordingPreparation(studio, NO_RECORDING)
+  changeSpeech(studio, NO_RECORDING)
   studio.showNotice('Check My Files for a completed take before preparing another.')
 }
 
 /** Changes to the state that remove the recording. */
 const NO_RECORDING = { recording: null, hasListened: false }
 
-const updateRecordingPreparation = (
-  studio: VideoStudioCore,
-  changes: Partial<RecordingPreparation>,
-): void =>
-  studio.setState({
-    recordingPreparation: { ...studio.getState().recordingPreparation, ...changes },
-  })
+const changeSpeech = (studio: VideoStudioCore, changes: Partial<SpeechPreparation>): void =>
+  studio.setState({ speech: { ...studio.getState().speech, ...changes } })
 
 const getRecordingRequestName = (videoId: number) => `speech ${videoId}`
 
@@ -166,7 +154,7 @@ const haveInputsChangedSince = (studio: VideoStudioCore, earlierInputs: string):
 
 function getCurrentRecordingInputs(studio: VideoStudioCore): string {
   const { draft } = studio.brief.store.getState()
-  return draft ? getRecordingInputs(draft, studio.getState().recordingPreparation) : ''
+  return draft ? getRecordingInputs(draft, studio.getState().speech) : ''
 }
 
 /**
@@ -175,5 +163,5 @@ function getCurrentRecordingInputs(studio: VideoStudioCore): string {
  */
 const getRecordingInputs = (
   { script, production }: VideoProject,
-  { source, audioFileId }: RecordingPreparation,
+  { source, audioFileId }: SpeechPreparation,
 ): string => JSON.stringify([script.trim(), production.voice_persona, source, audioFileId])

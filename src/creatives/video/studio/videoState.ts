@@ -4,7 +4,7 @@ import type { SoundtrackMix } from '../soundtrack/soundtrackMix.ts'
 import type { VideoOptions } from '../options.ts'
 import type { VideoProject } from '../project.ts'
 import type { VideoRender } from '../renderRecords.ts'
-import { EMPTY_RECORDING_PREPARATION, type RecordingPreparation } from '../recordingPreparation.ts'
+import { NO_SPEECH, type SpeechPreparation } from '../speech.ts'
 
 type VideoView = 'dash' | 'sessions' | 'assets' | 'editor'
 export type VideoSection = 'Brief' | 'Storyboard' | 'Renders'
@@ -95,7 +95,7 @@ interface BriefState extends PlayerState, MovieEdits {
    */
   lookFrame: { fileId: number | null; message: string }
   /** The recording of the script that the user is preparing, until it is approved. */
-  recordingPreparation: RecordingPreparation
+  speech: SpeechPreparation
   /**
    * Counts the clicks on "Review audio". With each click, the sound section of the brief expands and
    * scrolls into view.
@@ -166,7 +166,7 @@ export const EMPTY_BRIEF_STATE: BriefState = {
   expandedFileId: null,
   exportedFileId: null,
   lookFrame: { fileId: null, message: '' },
-  recordingPreparation: EMPTY_RECORDING_PREPARATION,
+  speech: NO_SPEECH,
   openSoundClickCount: 0,
   openReferencesClickCount: 0,
 }
