@@ -90,18 +90,19 @@ async function preparePlan(
   const renders = await loadRendersIntoStudio(studio)
   if (!isSameBrief()) return false
 
-  const request = getExistingRenderOrBuildRequest(
+  const renderOrRequest = getExistingRenderOrBuildRequest(
     renderOptions,
     latestBrief,
     renders,
     serviceFeatures,
   )
-  if ('existingRender' in request) {
-    showReceivedRender(studio, request.existingRender)
-    studio.showNotice(request.notice, 'warning')
+  if ('existingRender' in renderOrRequest) {
+    showReceivedRender(studio, renderOrRequest.existingRender)
+    studio.showNotice(renderOrRequest.notice, 'warning')
     return false
   }
 
+  const request = renderOrRequest
   if (request.notice) studio.showNotice(request.notice)
   const response = await sendPlanRequest(studio, request.body, { threadId, renders })
   if (!isSameBrief()) return false
