@@ -4,7 +4,7 @@ import { getSavedClip } from '../plannedShots.ts'
 import type { PlanShot, RenderClip, VideoRender } from '../renderRecords.ts'
 import type { VideoState } from '../studio/videoState.ts'
 
-export interface VideoToPlay extends Pick<
+interface VideoToPlay extends Pick<
   ComponentProps<typeof StudioMediaPlayer>,
   'fileId' | 'label' | 'seekTo' | 'clipRange'
 > {
