@@ -15,12 +15,6 @@ export interface Write<Answer> extends Pick<CreativesOptions, 'isSuccess' | 'tak
    */
   identity?: unknown
   /**
-   * Identifies what a write with `update` changes. Defaults to `path`, so it's only needed if the
-   * same path is also used to change other things. Example: all comments on a design are resolved
-   * with the path "reviews", so `changedItem` contains the ID of the comment.
-   */
-  changedItem?: unknown
-  /**
    * Reads the response. If this throws, the write counts as failed, and the next click repeats the
    * same request.
    */
@@ -49,10 +43,15 @@ export function createRetryableWriteClient(
     },
     /**
      * Sets a state, such as "archived". A retry is only recognized until another write changes the
-     * same item, because setting the earlier state again is then a new request.
+     * same item, because setting the earlier state again is then a new request:
+     *
+     * archive (no response) → archive: the second write is a retry
+     * archive (no response) → restore → archive: the last write is a new request
+     *
+     * Usually, `path` identifies the changed item. Set `changedItem` if it doesn't.
      */
-    update: <Answer>(write: Write<Answer>): Promise<Answer> => {
-      const { path, identity = write.body, changedItem = path } = write
+    update: <Answer>(write: Write<Answer>, changedItem: unknown = write.path): Promise<Answer> => {
+      const { identity = write.body } = write
       return retryIds.send(JSON.stringify(changedItem), identity, (requestId) =>
         sendWrite(write, requestId, request),
       )
@@ -69,17 +68,23 @@ export async function sendWrite<Answer>(
   client_request_id: string,
   request = creativesApi,
 ): Promise<Answer> {
-  // `identity` and `changedItem` only select the request ID, so they aren't sent.
-  const { path, body, read, identity: _, changedItem: __, ...requestOptions } = write
+  // `identity` only selects the request ID, so it isn't sent.
+  const { path, body, read, identity: _, ...requestOptions } = write
   return read(await request(path, { ...body, client_request_id }, requestOptions))
 }
 
-/**
- * The client for most writes. `create` recognizes a retry even after the page was reloaded. `update`
- * doesn't: the state may have been changed elsewhere since, and setting it again is then a new
- * request.
- */
+const writesWithStoredIds = createRetryableWriteClient(creativesApi, {
+  storageKey: 'qv_creative_writes',
+})
+const writesWithoutStoredIds = createRetryableWriteClient()
+
+/** The client for most writes. */
 export const writeOnce = {
-  create: createRetryableWriteClient(creativesApi, { storageKey: 'qv_creative_writes' }).create,
-  update: createRetryableWriteClient().update,
+  /** Recognizes a retry even after the page was reloaded. */
+  create: writesWithStoredIds.create,
+  /**
+   * Doesn't recognize a retry after a reload: the state may have been changed elsewhere since, and
+   * setting it again is then a new request.
+   */
+  update: writesWithoutStoredIds.update,
 }

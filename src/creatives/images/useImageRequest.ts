@@ -86,6 +86,7 @@ export function useImageRequest(editor: ImageEditor, onImageReady: () => void) {
     }
     // A closed panel can't show the error in the workspace.
     if (editor.isPanelClosed()) toast(error, 'error')
+    forgetRequestId()
     endWithoutPicture(null, error)
   }
 
@@ -123,35 +124,31 @@ export function useImageRequest(editor: ImageEditor, onImageReady: () => void) {
     const request = { ...response, submitted_at: activeRequest.submitted_at }
     const hasFailed = status !== 'running' && status !== 'completed'
     const error = hasFailed ? message || 'No image result was verified.' : null
-    if (error && !file_id) {
-      endWithoutPicture(request, error)
-      return
-    }
-    updateAndStore({ request, ...(file_id && { previewFileId: file_id }) })
-    if (file_id) reportImageReady(file_id, message)
+
     if (status !== 'running') forgetRequestId()
-    // Storing the picture has worked, but a later step has failed.
-    if (error) showMessages({ error })
+    // After storing the picture, a later step may still fail.
+    if (file_id) showPicture(file_id, request, error)
+    else if (error) endWithoutPicture(request, error)
+    else updateAndStore({ request })
   }
 
-  /**
-   * The brief counts as unsaved again, because only the file of a picture contains the brief that it
-   * is based on. The next click requests another picture.
-   */
-  function endWithoutPicture(request: ImageRequestRecord | null, error: string) {
-    forgetRequestId()
-    showMessages({ error })
-    updateAndStore({ request, dirty: true })
-  }
-
-  function reportImageReady(fileId: number, message: string) {
-    // An earlier connection error no longer matters.
-    showMessages({ status: message, error: null })
+  function showPicture(fileId: number, request: ImageRequestRecord, error: string | null) {
+    updateAndStore({ request, previewFileId: fileId })
+    showMessages({ status: request.message, error })
     onImageReady()
     emitAppEvent('quorvin:resource-changed', {
       targets: ['creatives', 'files'],
       event: { source: 'creative_media', file_id: fileId },
     })
+  }
+
+  /**
+   * The brief counts as unsaved again, because only the file of a picture contains the brief that it
+   * is based on.
+   */
+  function endWithoutPicture(request: ImageRequestRecord | null, error: string) {
+    showMessages({ error })
+    updateAndStore({ request, dirty: true })
   }
 
   /**

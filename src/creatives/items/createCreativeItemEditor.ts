@@ -79,17 +79,9 @@ interface ItemEditorOptions<Data> extends Omit<ItemClientOptions<Data>, 'request
 
 type DraftAndSaved<Data> = Pick<ItemState<Data>, 'draft' | 'saved'>
 
-/**
- * What the editor remembers about the open item, in addition to `ItemState`. Each opened item gets a
- * new object, which also identifies it.
- */
+/** Each opened item gets a new object, which also identifies it. */
 interface OpenItem<Data> {
   pendingCreation: PendingCreation<Data> | null
-  /**
-   * Whether the editor has stored a draft of this item in the browser. If the draft is missing there
-   * later, the user has discarded it by closing the panel with "×".
-   */
-  wasDraftStored: boolean
 }
 
 /**
@@ -120,7 +112,7 @@ export function createCreativeItemEditor<Data extends object>(
   }))
   const latestOpening = createLatestRequestTracker()
   let lastSave: Promise<unknown> = Promise.resolve()
-  let openItem: OpenItem<Data> = { pendingCreation: null, wasDraftStored: false }
+  let openItem: OpenItem<Data> = { pendingCreation: null }
 
   function createSameItemCheck() {
     const itemAtStart = openItem
@@ -129,29 +121,22 @@ export function createCreativeItemEditor<Data extends object>(
 
   function updateAndStoreDraft({ draft, saved }: DraftAndSaved<Data>) {
     const dirty = draft !== null && !(saved && sameJsonContent(draft, saved.data))
-    const isDraftStored = storeOrRemoveDraft(dirty ? draft : null, saved)
-    store.setState({ draft, saved, dirty, isDraftStored })
-  }
-
-  /** Returns false if the browser couldn't store the unsaved changes. */
-  function storeOrRemoveDraft(unsavedDraft: Data | null, saved: SavedItem<Data> | null): boolean {
-    const wasDiscarded = openItem.wasDraftStored && !draftStorage.exists()
-    // Don't store a discarded draft again, and don't overwrite the draft of a reopened panel.
-    if (wasDiscarded || !draftStorage.isOwner()) return true
-    openItem.wasDraftStored = unsavedDraft !== null
-    if (unsavedDraft) {
+    let isDraftStored = true
+    if (dirty) {
       const { pendingCreation } = openItem
-      return draftStorage.write({ draft: unsavedDraft, saved, pendingCreation })
+      isDraftStored = draftStorage.write({ draft, saved, pendingCreation })
+    } else {
+      draftStorage.remove()
     }
-    draftStorage.remove()
-    return true
+    store.setState({ draft, saved, dirty, isDraftStored })
   }
 
   function replaceOpenItem(
     draftAndSaved: DraftAndSaved<Data>,
     pendingCreation: PendingCreation<Data> | null = null,
   ) {
-    openItem = { pendingCreation, wasDraftStored: false }
+    openItem = { pendingCreation }
+    draftStorage.startNextItem()
     updateAndStoreDraft(draftAndSaved)
   }
 

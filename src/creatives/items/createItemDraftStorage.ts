@@ -32,16 +32,31 @@ interface DraftStorageOptions<Data> {
   storage: KeyValueStorage
 }
 
-/** Gives access to the unsaved changes of an item in the browser's storage. */
+/**
+ * Stores the unsaved changes to the open item in the browser. `write` and `remove` do nothing after
+ * the user has discarded the draft by closing the panel with "×", or has reopened the panel. A late
+ * response to a save would otherwise store a discarded draft again.
+ */
 export function createItemDraftStorage<Data extends object>({
   key,
   read,
   storage,
 }: DraftStorageOptions<Data>) {
+  /** Returns false once a reopened panel has taken over the draft. */
+  const isOwner = claimDraftOwnership(key)
+  /** Whether there should be a stored draft of the open item, unless the user has discarded it. */
+  let hasStoredDraft = false
+
+  function canChangeStoredDraft(): boolean {
+    const wasDiscarded = hasStoredDraft && storage.read(key) === null
+    return !wasDiscarded && isOwner()
+  }
+
   return {
-    /** Returns false once a reopened panel has taken over the draft. */
-    isOwner: claimDraftOwnership(key),
-    exists: (): boolean => storage.read(key) !== null,
+    /** Call this when another item was opened, which can be stored even if the last was discarded. */
+    startNextItem() {
+      hasStoredDraft = false
+    },
     read(): ItemDraft<Data> | null {
       const storedDraft = storage.readJson(key, isStoredDraft<Data>)
       if (!storedDraft) return null
@@ -54,10 +69,16 @@ export function createItemDraftStorage<Data extends object>({
     },
     /** Returns false if the browser couldn't store the draft. */
     write({ draft, saved, pendingCreation }: ItemDraft<Data>): boolean {
+      if (!canChangeStoredDraft()) return true
+      hasStoredDraft = true
       const storedDraft: StoredDraft<Data> = { doc: draft, saved, beginning: pendingCreation }
       return storage.writeJson(key, storedDraft)
     },
-    remove: (): void => storage.remove(key),
+    remove() {
+      if (!canChangeStoredDraft()) return
+      hasStoredDraft = false
+      storage.remove(key)
+    },
   }
 }
 

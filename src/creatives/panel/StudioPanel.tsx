@@ -15,17 +15,13 @@ import { useKeepDesignListInMemory } from '../designs/library/useDesignList.ts'
 import { recoverUnsavedDesign } from '../designs/openings/recovery.tsx'
 import { refreshOpenDesign } from '../designs/openings/refreshOpenDesign.ts'
 import { useCreativeWorkspace } from '../items/useCreativeWorkspace.ts'
-import {
-  createStudioCore,
-  isTabBusy,
-  isWholeStudioBusy,
-  type StudioCore,
-} from './createStudioCore.ts'
+import { createStudioCore, type StudioCore } from './createStudioCore.ts'
 import { NewDesignNotice } from './NewDesignNotice.tsx'
 import { getSupportedCreativesTabs } from './registered.ts'
 import { StudioProvider } from './StudioProvider.tsx'
 import { StudioTab } from './StudioTab.tsx'
 import { CREATIVE_TABS, type TabKey } from './tabs.ts'
+import { isTabBusy, isWholeStudioBusy } from './tabStatuses.ts'
 import { useCloseStudio } from './useCloseStudio.ts'
 import { useShareStudioStateWithAssistant } from './useShareStudioStateWithAssistant.ts'
 import { useToastOrAlert } from './useToastOrAlert.ts'

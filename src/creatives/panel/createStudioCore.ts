@@ -9,18 +9,7 @@ import { createKeptTexts } from './createKeptTexts.ts'
 import { createTabDescriptions } from './createTabDescriptions.ts'
 import type { Tab, TabTargets, TargetOfTab } from './defineTab.ts'
 import type { TabKey } from './tabs.ts'
-
-/** Status of a tab in the Creatives panel, which the tab sets with `setTabStatus`. */
-export interface TabStatus {
-  /** Whether an action is running in the tab, so that no other one can start there. */
-  busy: boolean
-  /**
-   * Whether the tab has unsaved changes. The panel then asks before it closes and discards them.
-   */
-  unsaved: boolean
-}
-
-type TabStatuses = Readonly<Partial<Record<TabKey, TabStatus>>>
+import { isTabBusy, type TabStatus, type TabStatuses } from './tabStatuses.ts'
 
 interface StudioState {
   tab: TabKey
@@ -63,11 +52,13 @@ export function createStudioCore({ tabs, scope, toast, draftStore = sessionStore
     isDesignDraftAtRisk: false,
   }))
   const design = createDesignSession(() => toast(LINKS_REMOVED))
-  const hasStoredTabDraft = (key: TabKey) =>
-    tabs.some((tab) => tab.key === key && tab.draft?.exists(scope))
-  /** Until a tab has set its status, its stored draft counts as unsaved changes. */
-  const getTabStatus = (key: TabKey): TabStatus =>
-    store.getState().tabStatuses[key] ?? { busy: false, unsaved: hasStoredTabDraft(key) }
+  const getTabStatus = (key: TabKey): TabStatus => {
+    const status = store.getState().tabStatuses[key]
+    if (status) return status
+    // Until a tab has set its status, its stored draft counts as unsaved changes.
+    const draft = tabs.find((tab) => tab.key === key)?.draft
+    return { busy: false, unsaved: draft?.exists(scope) ?? false }
+  }
   const tabDescriptions = createTabDescriptions()
   const saveQueues = new Map<TabKey, SaveQueue>()
   const designDraft = createAutosavedDesignDraft(design, {
@@ -146,10 +137,13 @@ export function createStudioCore({ tabs, scope, toast, draftStore = sessionStore
      * no longer after closing the browser tab.
      */
     hasDraftsOnlyInThisBrowserTab: (): boolean =>
-      tabs.some(({ key, draft }) => {
-        const canBeRecovered = studio.isUnsaved(key) && hasStoredTabDraft(key)
-        return canBeRecovered && !draft?.isLasting
-      }),
+      tabs.some(
+        ({ key, draft }) =>
+          draft !== undefined &&
+          !draft.isLasting &&
+          draft.exists(scope) &&
+          getTabStatus(key).unsaved,
+      ),
     /** Discards all unsaved changes in the panel, and cancels each queued click on "Save". */
     discard() {
       saveQueues.clear()
@@ -162,19 +156,6 @@ export function createStudioCore({ tabs, scope, toast, draftStore = sessionStore
   store.subscribe(() => saveQueues.forEach((saveQueue) => saveQueue.resume()))
   return studio
 }
-
-/** A running action in one of these tabs doesn't prevent actions in the other tabs. */
-const NON_BLOCKING_TABS: readonly TabKey[] = ['Prototypes', 'Brand kits']
-
-/** Returns whether an action is running that prevents others from starting in any tab. */
-export const isWholeStudioBusy = (tabStatuses: TabStatuses): boolean =>
-  getTabKeys(tabStatuses).some((key) => tabStatuses[key]?.busy && !NON_BLOCKING_TABS.includes(key))
-
-/** Returns whether a running action, in this tab or another one, prevents others in this tab. */
-export const isTabBusy = (tabStatuses: TabStatuses, tab: TabKey): boolean =>
-  isWholeStudioBusy(tabStatuses) || tabStatuses[tab]?.busy === true
-
-const getTabKeys = (tabStatuses: TabStatuses) => Object.keys(tabStatuses) as TabKey[]
 
 const LINKS_REMOVED =
   'Removed navigation links for the deleted objects. Undo restores the objects and their links.'

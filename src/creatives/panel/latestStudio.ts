@@ -7,10 +7,10 @@ import type { StudioCore } from './createStudioCore.ts'
 const latestStudios = new Map<string, StudioCore>()
 
 /**
- * Registers the studio of a newly opened panel, so that pending saves are applied to it. Returns the
- * previous studio of this user.
+ * Sets the studio of a newly opened panel as the latest one, so that pending saves are applied to it.
+ * Returns the one that it replaces, if this user has opened the panel before.
  */
-export function registerLatestStudio(studio: StudioCore): StudioCore | undefined {
+export function replaceLatestStudio(studio: StudioCore): StudioCore | undefined {
   const previousStudio = latestStudios.get(studio.scope)
   latestStudios.set(studio.scope, studio)
   return previousStudio

@@ -7,9 +7,10 @@ import {
   describeDisplayedDesign,
   getUnsavedDesignForAssistant,
 } from './assistantFacts.ts'
-import { isWholeStudioBusy, type StudioCore } from './createStudioCore.ts'
+import type { StudioCore } from './createStudioCore.ts'
 import { CREATIVES_PANEL_GUIDANCE } from './guidance.ts'
 import { CREATIVE_TABS, type TabKey } from './tabs.ts'
+import { isWholeStudioBusy } from './tabStatuses.ts'
 
 /** Tabs that report their own content to the assistant, so that this hook doesn't have to. */
 const SELF_REPORTING_TABS: readonly TabKey[] = ['Media', 'Video', '3D & Print']

@@ -31,7 +31,8 @@ export function use3dModelJobs() {
     const allJobs = isRequestedJobMissing ? [requestedJob, ...loadedJobs] : loadedJobs
     return allJobs.filter(({ workspace_id }) => workspace_id === id)
   }, [load.data, requestedJob, id])
-  useHandleJobResults(jobs)
+  useDeliverJobMessages(jobs)
+  useLoadFinishedModel(jobs)
 
   return {
     list: jobs,
@@ -42,42 +43,39 @@ export function use3dModelJobs() {
   }
 }
 
-/**
- * Passes new messages about the jobs to the chat, and loads a finished model into the open
- * prototype.
- */
-function useHandleJobResults(jobs: readonly CadJob[]) {
+/** Passes new messages about the jobs to the chat. */
+function useDeliverJobMessages(jobs: readonly CadJob[]) {
   const { host } = useStudio()
-  const { itemEditor, loadedModelJobIds, deliveredMessageIds } = usePrototypeActions()
-  const [retryCount, setRetryCount] = useState(0)
-
-  const handleJobResults = useEffectEvent(() => {
-    jobs.toReversed().forEach(deliverNewMessages)
-    const finishedJob = jobs.find(({ status }) => status === 'completed')
-    if (finishedJob) refreshPrototypeOnce(finishedJob)
-  })
-  // Each new `retryCount` runs this again.
-  useEffect(() => handleJobResults(), [jobs, retryCount])
-
-  function deliverNewMessages(job: CadJob) {
-    for (const event of job.events) {
-      const message = parseNumericId(toObjectOrEmpty(event)['message_id'])
-      if (!message || deliveredMessageIds.has(message)) continue
-      deliveredMessageIds.add(message)
+  const { deliveredMessageIds } = usePrototypeActions()
+  const deliverNewMessages = useEffectEvent(() => {
+    const oldestJobFirst = jobs.toReversed()
+    for (const event of oldestJobFirst.flatMap(({ events }) => events)) {
+      const messageId = parseNumericId(toObjectOrEmpty(event)['message_id'])
+      if (!messageId || deliveredMessageIds.has(messageId)) continue
+      deliveredMessageIds.add(messageId)
       host.deliverMessage(event as unknown as CreativeChatEvent)
     }
-  }
+  })
+  useEffect(() => deliverNewMessages(), [jobs])
+}
 
-  /** Loads the saved prototype, to which the service has added the model. Keeps unsaved changes. */
-  function refreshPrototypeOnce({ id }: CadJob) {
-    if (loadedModelJobIds.has(id)) return
-    loadedModelJobIds.add(id)
+/**
+ * Reloads the open prototype once a job has finished, because the service has then added the model
+ * to it. Keeps unsaved changes.
+ */
+function useLoadFinishedModel(jobs: readonly CadJob[]) {
+  const { itemEditor, loadedModelJobIds } = usePrototypeActions()
+  const [retryCount, setRetryCount] = useState(0)
+  const loadFinishedModelOnce = useEffectEvent(() => {
+    const finishedJob = jobs.find(({ status }) => status === 'completed')
+    if (!finishedJob || loadedModelJobIds.has(finishedJob.id)) return
+    loadedModelJobIds.add(finishedJob.id)
     void itemEditor.refresh().catch(async () => {
-      // Try again after a pause. Polling doesn't do this: while the response stays the same, so does
-      // `jobs`, and the effect doesn't run.
-      loadedModelJobIds.delete(id)
+      loadedModelJobIds.delete(finishedJob.id)
       await pause(POLL_MS)
+      // Run the effect again. Polling doesn't do this as long as `jobs` stays the same.
       setRetryCount((count) => count + 1)
     })
-  }
+  })
+  useEffect(() => loadFinishedModelOnce(), [jobs, retryCount])
 }

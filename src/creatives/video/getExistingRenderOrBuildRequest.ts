@@ -40,12 +40,13 @@ export interface RenderOptions {
   lipSync?: 'basic' | 'advanced' | undefined
 }
 
-/**
- * What happens when the user requests a video. Either an existing version is shown and nothing is
- * requested, or a request is sent to `videos/preview`.
- */
-export type PlannedRequest = { existingRender: VideoRender; notice: string } | RenderRequest
+/** An existing version that is shown to the user. No other one is requested then. */
+interface RenderToShow {
+  existingRender: VideoRender
+  notice: string
+}
 
+/** A request for `videos/preview`. */
 export interface RenderRequest {
   body: PreviewRequestBody
   /** A message about what is requested instead of what the user has chosen. */
@@ -63,7 +64,7 @@ export function getExistingRenderOrBuildRequest(
   brief: { id: number; revision: number },
   renders: readonly VideoRender[],
   serviceFeatures: VideoOptions,
-): PlannedRequest {
+): RenderToShow | RenderRequest {
   const pendingRender = renders.find(isRenderPending)
   if (pendingRender) return { existingRender: pendingRender, notice: STILL_RUNNING }
 
@@ -92,40 +93,44 @@ const hasUserChosenFootage = ({ reusedRender, fresh }: RenderOptions): boolean =
 const isSameKind = (render: VideoRender, { sample = false }: RenderOptions): boolean =>
   (getRenderPlan(render)?.sample ?? false) === sample
 
-/**
- * Returns the options for the request, and a notice if they replace what the user has chosen:
- * 1. If the existing footage can't be reused, everything is generated again.
- * 2. If the newest version is incomplete, it is continued, unless the user has chosen the footage.
- * 3. Otherwise, the options are those that the user has chosen.
- */
+interface FootageDecision {
+  options: RenderOptions
+  /** Why `options` aren't what the user has chosen. */
+  notice: string | null
+}
+
+/** Returns the options for the request. They can differ from those that the user has chosen. */
 function decideWhichFootageToReuse(
   chosenOptions: RenderOptions,
   newestEndedRender: VideoRender | undefined,
-): { options: RenderOptions; notice: string | null } {
-  const { reusedRender, sample, lipSync, shotEdit, timelineEdit } = chosenOptions
-  const footageSource = reusedRender ?? newestEndedRender
-  const isFootageUnusable =
-    footageSource !== undefined && hasRenderEnded(footageSource) && !canReuseFootage(footageSource)
+): FootageDecision {
+  const asChosen = { options: chosenOptions, notice: null }
   // A repeated lip sync always keeps the existing footage.
-  if (isFootageUnusable && !lipSync) {
-    const leavesOutEdit = Boolean(shotEdit ?? timelineEdit)
-    return {
-      options: { sample, fresh: true },
-      notice: leavesOutEdit
-        ? `${FRESH_VERSION_NOTICE} ${EDIT_LEFT_OUT_NOTICE}`
-        : FRESH_VERSION_NOTICE,
-    }
-  }
+  if (chosenOptions.lipSync) return asChosen
 
-  const shouldContinueNewest =
+  const footageSource = chosenOptions.reusedRender ?? newestEndedRender
+  if (footageSource && hasUnusableFootage(footageSource)) return generateEverything(chosenOptions)
+
+  if (hasUserChosenFootage(chosenOptions)) return asChosen
+  const canContinueNewest =
     newestEndedRender !== undefined &&
-    !hasUserChosenFootage(chosenOptions) &&
     isSameKind(newestEndedRender, chosenOptions) &&
     canRenderBeContinued(newestEndedRender)
-  if (shouldContinueNewest)
-    return { options: { ...chosenOptions, reusedRender: newestEndedRender }, notice: null }
+  if (!canContinueNewest) return asChosen
+  return { options: { ...chosenOptions, reusedRender: newestEndedRender }, notice: null }
+}
 
-  return { options: chosenOptions, notice: null }
+const hasUnusableFootage = (render: VideoRender): boolean =>
+  hasRenderEnded(render) && !canReuseFootage(render)
+
+function generateEverything({ sample, shotEdit, timelineEdit }: RenderOptions): FootageDecision {
+  const leavesOutEdit = Boolean(shotEdit ?? timelineEdit)
+  return {
+    options: { sample, fresh: true },
+    notice: leavesOutEdit
+      ? `${FRESH_VERSION_NOTICE} ${EDIT_LEFT_OUT_NOTICE}`
+      : FRESH_VERSION_NOTICE,
+  }
 }
 
 /**

@@ -4,7 +4,7 @@ import type { CreativeDesign, CreativeDocument } from '../../document/records.ts
 import type { StudioCore } from '../../panel/createStudioCore.ts'
 import type { OpenDesign, SavedDesign } from '../session/designState.ts'
 import { offerToRestoreDesign } from '../session/offerToRestoreDesign.tsx'
-import { registerLatestStudio } from '../../panel/latestStudio.ts'
+import { replaceLatestStudio } from '../../panel/latestStudio.ts'
 import { runExclusive } from '../session/runExclusive.ts'
 import { loadDesign } from '../session/designRequests.ts'
 
@@ -13,7 +13,7 @@ import { loadDesign } from '../session/designRequests.ts'
  * if there is one.
  */
 export async function recoverUnsavedDesign(studio: StudioCore): Promise<void> {
-  const previousStudio = registerLatestStudio(studio)
+  const previousStudio = replaceLatestStudio(studio)
   const unsavedDesign = getDesignWithPendingSave(previousStudio) ?? studio.designDraft.read()
   // Without an unsaved design, closing the panel needs no confirmation.
   if (!unsavedDesign) return studio.setTabStatus('Designs', { unsaved: false })
@@ -52,26 +52,8 @@ async function compareWithLatestVersion(
     const { document: draft, saved } = studio.design.getState()
     // If the design was saved in the meantime, the response to that save is more recent.
     const wasSavedSince = saved?.revision !== baseVersion.revision
-    if (hasUserLeft() || !draft || wasSavedSince) return false
-
-    if (!latestVersion) {
-      showPersistentToast(
-        studio,
-        'Your recovered draft is preserved. The saved version could not be checked.',
-      )
-    } else if (latestVersion.archived) {
-      offerToRestoreDesign(
-        studio,
-        { ...latestVersion, title: latestVersion.document.title },
-        {
-          message:
-            'Recovered your draft for an archived design. Restore the design from Archived before saving this draft.',
-          onRestored: () => compareWithLatestVersion(studio, baseVersion),
-        },
-      )
-    } else {
-      updateSavedVersion(studio, { draft, baseVersion, latestVersion })
-    }
+    if (!hasUserLeft() && draft && !wasSavedSince)
+      showHowDraftDiffers(studio, { draft, baseVersion, latestVersion })
     return true
   })
 }
@@ -79,33 +61,54 @@ async function compareWithLatestVersion(
 interface DesignVersions {
   draft: CreativeDocument
   baseVersion: SavedDesign
-  latestVersion: CreativeDesign
+  /** Null if it couldn't be loaded. */
+  latestVersion: CreativeDesign | null
 }
 
-/** Sets the saved version of the recovered design, and tells the user whether the draft differs. */
-function updateSavedVersion(
+/** Tells the user how the draft differs from the latest version, and prepares the next save. */
+function showHowDraftDiffers(
   studio: StudioCore,
   { draft, baseVersion, latestVersion }: DesignVersions,
 ): void {
-  const draftWithImages = restoreImageMetadata(draft, latestVersion.document)
-  const hasUnsavedChanges = !sameJsonContent(draftWithImages, latestVersion.document)
-  const hasConflict = hasUnsavedChanges && latestVersion.revision !== baseVersion.revision
-  // After a conflict, keep the version on which the draft is based. The next save then sends its
-  // revision number, and the service notices the conflict.
-  const versionToSaveOnto = hasConflict ? baseVersion : latestVersion
-  studio.design.updateSavedDesignAndDocument(versionToSaveOnto, draftWithImages)
-
-  if (!hasUnsavedChanges) studio.toast('Opened the saved design.')
-  else if (hasConflict)
+  if (!latestVersion) {
     showPersistentToast(
       studio,
-      'Your recovered draft differs from a newer saved revision. Your draft is preserved.',
+      'Your recovered draft is preserved. The saved version could not be checked.',
     )
-  else
+    return
+  }
+  if (latestVersion.archived) {
+    offerToRestoreDesign(
+      studio,
+      { ...latestVersion, title: latestVersion.document.title },
+      {
+        message:
+          'Recovered your draft for an archived design. Restore the design from Archived before saving this draft.',
+        onRestored: () => compareWithLatestVersion(studio, baseVersion),
+      },
+    )
+    return
+  }
+
+  const draftWithImages = restoreImageMetadata(draft, latestVersion.document)
+  if (sameJsonContent(draftWithImages, latestVersion.document)) {
+    studio.design.updateSavedDesignAndDocument(latestVersion, draftWithImages)
+    studio.toast('Opened the saved design.')
+  } else if (latestVersion.revision === baseVersion.revision) {
+    studio.design.updateSavedDesignAndDocument(latestVersion, draftWithImages)
     showPersistentToast(
       studio,
       'Recovered your unsaved design. Save it or discard it before continuing.',
     )
+  } else {
+    // Keep the version on which the draft is based. The next save then sends its revision number, and
+    // the service notices the conflict.
+    studio.design.updateSavedDesignAndDocument(baseVersion, draftWithImages)
+    showPersistentToast(
+      studio,
+      'Your recovered draft differs from a newer saved revision. Your draft is preserved.',
+    )
+  }
 }
 
 /** Shows a message about a recovered design, which stays until the user dismisses it. */

@@ -135,14 +135,15 @@ export async function sendReviewEvent(
   action: ReviewAction,
   commentFields: CommentFields = {},
 ): Promise<string> {
-  const options: Write<Fields> = {
+  const write: Write<Fields> = {
     path: 'reviews',
     body: { ...target, action, text: '', ...commentFields },
-    // The status of each comment changes independently of the others and of the user's decision.
-    changedItem: [target, commentFields.comment_id],
     read: toObjectOrEmpty,
   }
-  const answer = action === 'comment' ? await writes.create(options) : await writes.update(options)
+  // The status of each comment changes independently of the others and of the user's decision.
+  const changedItem = [target, commentFields.comment_id]
+  const answer =
+    action === 'comment' ? await writes.create(write) : await writes.update(write, changedItem)
   const result = toObjectOrEmpty(answer['tool_result'])
   const message = text(answer['message']) ?? ''
   if (result['status'] !== 'succeeded')

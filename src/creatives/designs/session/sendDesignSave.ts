@@ -26,7 +26,8 @@ export async function sendDesignSave(
   const isRetry = unansweredSave !== null && sameJsonContent(unansweredSave.document, document)
   if (unansweredSave && !isRetry) {
     // The service may have stored the earlier content, although its response was lost. Repeat that
-    // request before sending the new content. Otherwise, a new design could be created twice.
+    // request before sending the new content. Otherwise, a new design could be created twice. Don't
+    // show the message yet, because the new content isn't saved.
     await sendSaveRequest(studio, unansweredSave)
     // If the design was closed in the meantime, don't send the new content.
     if (hasUserLeft()) {
@@ -37,14 +38,13 @@ export async function sendDesignSave(
   const saveRequest = isRetry ? unansweredSave : { document, requestId: createUuid() }
   const message = await sendSaveRequest(studio, saveRequest)
   emitResourceChanged(['creatives'])
-  // If the user has reopened the panel, `sendSaveRequest` has already shown the message there.
-  const wasPanelReopened = getLatestStudio(studio) !== studio
-  if (!wasPanelReopened && !hasUserLeft()) studio.toast(message)
+  if (message !== null && !hasUserLeft()) studio.toast(message)
   return true
 }
 
 /**
- * Sends one request, and updates the open design with the response. Returns the service's message.
+ * Sends one request, and updates the open design with the response. Returns the service's message, or
+ * null if the user has reopened the panel. The message is then shown there.
  *
  * Until there is a response, the design keeps the request as its `unansweredSave`. If the user
  * closes and reopens the panel in the meantime, the new panel takes over the design with this
@@ -52,7 +52,10 @@ export async function sendDesignSave(
  *
  * save → close the panel → reopen it → response: the reopened panel shows "Design saved."
  */
-async function sendSaveRequest(studio: StudioCore, saveRequest: SaveRequest): Promise<string> {
+async function sendSaveRequest(
+  studio: StudioCore,
+  saveRequest: SaveRequest,
+): Promise<string | null> {
   const { saved } = studio.design.getState()
   const { document, requestId } = saveRequest
   studio.design.setUnansweredSave(saveRequest)
@@ -67,12 +70,11 @@ async function sendSaveRequest(studio: StudioCore, saveRequest: SaveRequest): Pr
     )
     showSavedDesignInLists(savedDesign)
     const latestStudio = getLatestStudio(studio)
-    if (isWaitingForResponse(latestStudio, saveRequest)) {
-      applySaveResponse(latestStudio.design, savedDesign, document)
-      // In the panel that has sent the request, the caller shows the message.
-      if (latestStudio !== studio) latestStudio.toast(message)
-    }
-    return message
+    const isDesignStillOpen = isWaitingForResponse(latestStudio, saveRequest)
+    if (isDesignStillOpen) applySaveResponse(latestStudio.design, savedDesign, document)
+    if (latestStudio === studio) return message
+    if (isDesignStillOpen) latestStudio.toast(message)
+    return null
   } catch (failure) {
     const latestStudio = getLatestStudio(studio)
     if (!isRequestOutcomeUnknown(failure) && isWaitingForResponse(latestStudio, saveRequest))

@@ -3,7 +3,7 @@ import { Button, HintText, Section } from '../../../kit/ui/index.ts'
 import { CreativeTaskHeader } from '../../kit/CreativeTaskHeader.tsx'
 import { useOpenDesignState, useStudio } from '../../panel/useStudio.ts'
 import { useExclusiveTabAction } from '../../panel/useExclusiveTabAction.ts'
-import { createMockupFromDesign, getMockupCreationKey } from '../mockupWrites.ts'
+import { createMockupFromDesign, getMockupCreationKey } from '../createMockupFromDesign.ts'
 import { PrototypeFlowEditor } from './PrototypeFlowEditor.tsx'
 
 /** The section of a design where the user turns it into a clickable mockup. */

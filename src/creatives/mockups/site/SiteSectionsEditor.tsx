@@ -36,7 +36,7 @@ export function SiteSectionsEditor({
 }: {
   templateEditor: SiteTemplateEditorState
 }) {
-  const { template, pageKey, editSections } = templateEditor
+  const { template, pageKey, editTemplate } = templateEditor
   /**
    * React keys of the sections, after the user has moved, added or removed one. A section keeps its
    * key when it moves, so that clicking a "Move" button again moves the same section.
@@ -47,6 +47,12 @@ export function SiteSectionsEditor({
   // The keys don't fit anymore if the sections were replaced, for example by those of another base.
   const areKeysValid = changedKeys.length === sections.length
   const keys = areKeysValid ? changedKeys : sections.map((_, index) => index)
+
+  const editSections = (change: (sections: readonly SiteSection[]) => SiteSection[]) =>
+    editTemplate((current) => ({
+      ...current,
+      layouts: { ...current.layouts, [pageKey]: change(current.layouts[pageKey] ?? []) },
+    }))
   return (
     <>
       {sections.map((section, index) => (

@@ -8,7 +8,6 @@ import { checkGraphicFiles, createAssetEntry } from './graphics.ts'
 import {
   loadSiteTemplate,
   saveSiteTemplate,
-  type SiteSection,
   type SiteTemplate,
   type StoredTemplate,
 } from './template.ts'
@@ -49,7 +48,7 @@ export function useSiteTemplateEditor(isShown: boolean) {
   const [openedTemplate, setOpenedTemplate] = useState(createUnsavedTemplate)
   const toast = useToast(6500)
   const { run, busy, isBusy, error } = useActionRunner()
-  const { template, latestRevision, pageKey, isDirty } = openedTemplate
+  const { template, latestRevision, isDirty } = openedTemplate
   const unsaved = useUnsavedWorkTracker(isDirty && template, {
     question: DISCARD_QUESTION,
     delaysRefresh: () => isShown && isDirty,
@@ -133,16 +132,14 @@ export function useSiteTemplateEditor(isShown: boolean) {
     },
 
     editTemplate,
-    editSections: (change: (sections: readonly SiteSection[]) => readonly SiteSection[]) =>
-      editTemplate((current) => ({
-        ...current,
-        layouts: { ...current.layouts, [pageKey]: [...change(current.layouts[pageKey] ?? [])] },
-      })),
     showPage: (newPageKey: string) => setOpenedTemplate((now) => ({ ...now, pageKey: newPageKey })),
-    replaceBase(base: string) {
-      editTemplate((current) => ({ ...current, base, layouts: newSiteTemplate(base).layouts }))
-      setOpenedTemplate((now) => ({ ...now, pageKey: 'home' }))
-    },
+    replaceBase: (base: string) =>
+      setOpenedTemplate((now) => ({
+        ...now,
+        template: { ...now.template, base, layouts: newSiteTemplate(base).layouts },
+        pageKey: 'home',
+        isDirty: true,
+      })),
     addGraphics: (files: readonly File[]) =>
       void run('graphics', async () => {
         checkGraphicFiles(files)

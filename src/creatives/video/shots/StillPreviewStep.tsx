@@ -6,11 +6,8 @@ import { useVideo, useVideoStudio } from '../useVideo.ts'
 import { changeEditedShot } from './changeEdits.ts'
 import type { CheckLengthOrShowError } from './ShotEditor.tsx'
 import { getStillReferenceError, getChangesToUseStill } from './shotReferences.ts'
-import {
-  requestStillPreview,
-  refreshStillPreviewStatus,
-  stopWaitingForStillPreview,
-} from './stillPreview.ts'
+import { requestStillPreview } from './requestStillPreview.ts'
+import { refreshStillPreviewStatus, stopWaitingForStillPreview } from './stillPreviewStatus.ts'
 import { useShotEdit, useStateUntilEditChanges } from './useEdits.ts'
 
 interface StillStepProps {

@@ -7,11 +7,8 @@ import { createVideoStudio } from '../studio/createVideoStudio.ts'
 import type { SavedVideo } from '../studio/videoState.ts'
 import { changeEditedShot } from './changeEdits.ts'
 import { PLACEHOLDER_SHOT_EDIT } from './initialEdits.ts'
-import {
-  requestStillPreview,
-  refreshStillPreviewStatus,
-  stopWaitingForStillPreview,
-} from './stillPreview.ts'
+import { requestStillPreview } from './requestStillPreview.ts'
+import { refreshStillPreviewStatus, stopWaitingForStillPreview } from './stillPreviewStatus.ts'
 
 type Answer = { status: string; file_id?: number; message?: string } | 'lost'
 

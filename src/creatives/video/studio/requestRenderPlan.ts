@@ -39,15 +39,19 @@ export async function requestRenderPlan(
     try {
       return await preparePlan(studio, savedBrief, { renderOptions, serviceFeatures, isSameBrief })
     } catch (failure) {
-      // If a quota is used up, trying again doesn't help, so don't suggest it.
-      if (isQuotaExceededError(failure)) throw failure
-      throw replaceErrorMessage(failure, `${getErrorMessage(failure)} ${RETRY_HINT}`)
+      throw addRetryHint(failure)
     } finally {
       if (isSameBrief()) studio.setState({ preparingSince: null })
     }
   })
   return hasPlan ?? false
 }
+
+/** If a quota is used up, trying again doesn't help, so this doesn't suggest it. */
+const addRetryHint = (failure: unknown): unknown =>
+  isQuotaExceededError(failure)
+    ? failure
+    : replaceErrorMessage(failure, `${getErrorMessage(failure)} ${RETRY_HINT}`)
 
 const RETRY_HINT =
   'You can click Generate again. Quorvin will check the saved brief and render history before submitting another request.'

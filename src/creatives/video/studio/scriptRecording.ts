@@ -18,10 +18,10 @@ export const createSpeechPreview = (studio: VideoStudioCore): Promise<unknown> =
   studio.runExclusive(
     async (isSameBrief) => {
       const { saved, threadId } = await saveBriefAndGetConversationId(studio)
-      const recordedInputs = getRecordingInputs(saved.data, studio.getState().speech)
+      const inputsAtStart = getRecordingInputs(saved.data, studio.getState().speech)
       const recording = await requestRecording(studio, saved, threadId)
       if (!isSameBrief()) return
-      if (haveInputsChangedSince(studio, recordedInputs)) {
+      if (haveInputsChangedSince(studio, inputsAtStart)) {
         studio.showNotice(
           'You changed the script or voice while this audio was being created. Create a new preview to hear your changes. The first one is in My Files.',
           'warning',
