@@ -52,20 +52,20 @@ export function createPreviewedPageStore(source: string, initialFileId: number |
   let isSavingToMockups = false
 
   /**
-   * Sets `busy` during an action on the displayed version, and shows its error if it fails. If the
-   * user opens another version in the meantime, `isStillDisplayed` returns false, and the action no
+   * Sets `busy` during an action on the open version, and shows its error if it fails. If the
+   * user opens another version in the meantime, `isVersionStillOpen` returns false, and the action no
    * longer affects the state.
    */
-  async function runAction(action: (isStillDisplayed: () => boolean) => Promise<unknown>) {
+  async function runAction(action: (isVersionStillOpen: () => boolean) => Promise<unknown>) {
     const initialCount = openedVersionCount
-    const isStillDisplayed = () => initialCount === openedVersionCount
+    const isVersionStillOpen = () => initialCount === openedVersionCount
     setState({ busy: true, error: '' })
     try {
-      await action(isStillDisplayed)
+      await action(isVersionStillOpen)
     } catch (failure) {
-      if (isStillDisplayed()) setState({ error: getErrorMessage(failure) })
+      if (isVersionStillOpen()) setState({ error: getErrorMessage(failure) })
     }
-    if (isStillDisplayed()) setState({ busy: false })
+    if (isVersionStillOpen()) setState({ busy: false })
   }
 
   /**
@@ -74,9 +74,9 @@ export function createPreviewedPageStore(source: string, initialFileId: number |
    */
   async function openVersion({ id }: PreviewVersion, isRefreshStillValid = () => true) {
     openedVersionCount++
-    await runAction(async (isStillDisplayed) => {
+    await runAction(async (isVersionStillOpen) => {
       const html = await downloadPageHtml(id)
-      if (isRefreshStillValid() && isStillDisplayed())
+      if (isRefreshStillValid() && isVersionStillOpen())
         setState({ html, token: createUuid(), fileId: id, notice: '' })
     })
   }
@@ -84,18 +84,18 @@ export function createPreviewedPageStore(source: string, initialFileId: number |
   /** Saves the page to the user's files. */
   async function saveToFiles(origin: PageOrigin) {
     if (getState().busy) return
-    await runAction((isStillDisplayed) => createFile(origin, isStillDisplayed))
+    await runAction((isVersionStillOpen) => createFile(origin, isVersionStillOpen))
   }
 
   /** Saves the page to the mockups in Creatives, and to the user's files if it isn't there yet. */
   async function saveToMockups(origin: PageOrigin) {
     if (isSavingToMockups || getState().busy) return
     isSavingToMockups = true
-    await runAction(async (isStillDisplayed) => {
-      const fileId = getState().fileId ?? (await createFile(origin, isStillDisplayed))
-      if (!isStillDisplayed()) return
+    await runAction(async (isVersionStillOpen) => {
+      const fileId = getState().fileId ?? (await createFile(origin, isVersionStillOpen))
+      if (!isVersionStillOpen()) return
       await saveFileAsMockup(fileId, origin, retryIds.getId('mockups', fileId))
-      if (isStillDisplayed())
+      if (isVersionStillOpen())
         setState({
           notice:
             'Saved to Creatives → Web & App Mockups, marked Created in chat. Open it there to review and use this version.',
@@ -106,12 +106,12 @@ export function createPreviewedPageStore(source: string, initialFileId: number |
   }
 
   /** Creates a file with the displayed page, and returns its id. */
-  async function createFile(origin: PageOrigin, isStillDisplayed: () => boolean): Promise<number> {
+  async function createFile(origin: PageOrigin, isVersionStillOpen: () => boolean): Promise<number> {
     const { html, fileId } = getState()
     const requestId = retryIds.getId('save', [fileId, html])
     const newFileId = await savePageAsFile(html, origin, requestId)
     emitResourceChanged(['files'], { type: 'panel_refresh', panel: 'files' })
-    if (isStillDisplayed())
+    if (isVersionStillOpen())
       setState({
         fileId: newFileId,
         notice: 'Saved to Files. You can ask me to revise it in chat.',
