@@ -106,7 +106,10 @@ export function createPreviewedPageStore(source: string, initialFileId: number |
   }
 
   /** Creates a file with the displayed page, and returns its id. */
-  async function createFile(origin: PageOrigin, isVersionStillOpen: () => boolean): Promise<number> {
+  async function createFile(
+    origin: PageOrigin,
+    isVersionStillOpen: () => boolean,
+  ): Promise<number> {
     const { html, fileId } = getState()
     const requestId = retryIds.getId('save', [fileId, html])
     const newFileId = await savePageAsFile(html, origin, requestId)
