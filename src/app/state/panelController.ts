@@ -94,10 +94,10 @@ export function createPanelController(
   }
 
   /** Handles the end of a save in a closed panel. Returns whether the panel reopens. */
-  function handleSaveEnd(wasSuccessful: boolean): boolean {
+  function handleSaveEnd(hasSucceeded: boolean): boolean {
     const { saveAfterClosing } = getState()
     if (saveAfterClosing === 'none') return false
-    if (wasSuccessful) {
+    if (hasSucceeded) {
       // `delaysReopening` only ends with `showTarget`. Until then, a skeleton covers the panel.
       if (saveAfterClosing === 'running') changeState({ saveAfterClosing: 'none' })
       return false
