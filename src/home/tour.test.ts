@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { getSession, type SessionData } from '../lib/session.ts'
 import { localStore } from '../lib/storage.ts'
-import { hasSeenTour, markTourDismissed, getTourStorageKey, watchTourDismissal } from './tour.ts'
+import { hasSeenTour, markTourDismissed, tourSeenKey, watchTourDismissal } from './tour.ts'
 
 let respond: () => Promise<Response>
 let userId = 100
@@ -30,7 +30,7 @@ test('dismissing the tour offline takes effect immediately, and the request is r
   await first
   expect(hasSeenTour()).toBe(true)
   expect(requestSpy).toHaveBeenCalledTimes(1)
-  const key = getTourStorageKey(getSession())!
+  const key = tourSeenKey(getSession())!
   expect(localStore.read(key)).toBe('pending')
 
   // Only a response with `tour_dismissed` confirms that the dismissal was saved.

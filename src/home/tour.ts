@@ -8,18 +8,20 @@ const request = createHttpClient({
   isSuccess: (body) => body['tour_dismissed'] === true,
 })
 
-/** Pending requests that save a dismissal, by its key in the storage. */
-const pendingDismissals = new Map<string, Promise<void>>()
+/** Keys of the users who have dismissed the tour since the page was loaded. */
+const seenTourKeys = new Set<string>()
+/** Pending requests that save a dismissal, by the user's key. */
+const tourDismissalsInFlight = new Map<string, Promise<void>>()
 
 /**
- * Returns whether the user has dismissed the tour, which is the setup wizard. It then no longer
- * opens automatically.
+ * Returns whether the user has seen the tour, which is the setup wizard. It counts as seen once the
+ * user has dismissed it, and then no longer opens automatically.
  */
 export function hasSeenTour(session = getSession()): boolean {
-  const key = getTourStorageKey(session)
+  const key = tourSeenKey(session)
   if (!key) return false
   // Until the service has saved the dismissal, only this device knows about it.
-  return isTourDismissalSaved(session) || !!localStore.read(key)
+  return isTourDismissalSaved(session) || seenTourKeys.has(key) || !!localStore.read(key)
 }
 
 /**
@@ -27,17 +29,19 @@ export function hasSeenTour(session = getSession()): boolean {
  * later if it fails.
  */
 export function markTourDismissed(session = getSession()): Promise<void> {
-  const key = getTourStorageKey(session)
-  if (!key || isTourDismissalSaved(session)) return Promise.resolve()
-  const pendingDismissal = pendingDismissals.get(key)
+  const key = tourSeenKey(session)
+  if (!key) return Promise.resolve()
+  seenTourKeys.add(key)
+  if (isTourDismissalSaved(session)) return Promise.resolve()
+  const pendingDismissal = tourDismissalsInFlight.get(key)
   if (pendingDismissal) return pendingDismissal
   // `hasSeenTour` accepts any value, so the tour also counts as dismissed while this is pending.
   localStore.write(key, 'pending')
   const dismissal = Promise.resolve()
     .then(() => saveTourDismissalToService(key))
     .catch(() => {})
-    .finally(() => pendingDismissals.delete(key))
-  pendingDismissals.set(key, dismissal)
+    .finally(() => tourDismissalsInFlight.delete(key))
+  tourDismissalsInFlight.set(key, dismissal)
   return dismissal
 }
 
@@ -47,7 +51,7 @@ async function saveTourDismissalToService(storageKey: string): Promise<void> {
   const session = getSession()
   // Only update the session if it still belongs to the same user, because another one may have
   // signed in during the request.
-  if (session.user && getTourStorageKey(session) === storageKey) {
+  if (session.user && tourSeenKey(session) === storageKey) {
     const progress = { ...readGettingStartedProgress(session), _tour_dismissed_at: true }
     changeSession({ user: { ...session.user, getting_started_progress: progress } })
   }
@@ -69,7 +73,7 @@ export function watchTourDismissal(): () => void {
 }
 
 /** Returns the key under which the user's dismissal of the tour is stored on the device. */
-export function getTourStorageKey({ user, accountId }: SessionData): string | null {
+export function tourSeenKey({ user, accountId }: SessionData): string | null {
   return user?.id ? `quorvin_tour_seen:${accountId || user.account_id || 0}:${user.id}` : null
 }
 

@@ -6,6 +6,7 @@ import {
   canSaveToPreset,
   findActiveDashboardPreset,
   getPresetSavedNotice,
+  type Choices,
 } from './choices.ts'
 import { useAutosavedChoices } from './useAutosavedChoices.ts'
 import { usePresetRenaming, type Preset } from './usePresetRenaming.ts'
@@ -31,13 +32,14 @@ export function useDashboardConfiguration() {
   const choicesMessages: SaveMessages = {
     successMessage: canSaveToPreset(preferences) ? getPresetSavedNotice : undefined,
   }
+  const saveDashboardChoices = (values: Choices) =>
+    savePreferences(
+      buildChoicesRequest(values, preferences, { isNewPreset: false }),
+      choicesMessages,
+    )
   const choices = useAutosavedChoices({
     preferences,
-    saveChoices: (values) =>
-      savePreferences(
-        buildChoicesRequest(values, preferences, { isNewPreset: false }),
-        choicesMessages,
-      ),
+    saveChoices: saveDashboardChoices,
     isActionRunning: actionRunner.busy,
     onChange() {
       clearNotice()
@@ -61,7 +63,7 @@ export function useDashboardConfiguration() {
       ),
   })
 
-  async function startAction(request: Record<string, unknown>, messages: SaveMessages) {
+  async function applyDashboardChange(request: Record<string, unknown>, messages: SaveMessages) {
     if (canStartAction) await runAction(() => savePreferences(request, messages))
   }
 
@@ -81,11 +83,11 @@ export function useDashboardConfiguration() {
   const actions = {
     canStart: canStartAction,
     applyTemplate: (key: string) =>
-      startAction({ quick_template: key }, { errorMessage: NOT_APPLIED }),
+      applyDashboardChange({ quick_template: key }, { errorMessage: NOT_APPLIED }),
     applyPreset: (id: Preset['id']) =>
-      startAction({ activate_preset_id: id }, { errorMessage: NOT_APPLIED }),
+      applyDashboardChange({ activate_preset_id: id }, { errorMessage: NOT_APPLIED }),
     deletePreset: (id: Preset['id']) =>
-      startAction(
+      applyDashboardChange(
         { delete_preset_id: id },
         {
           successMessage: 'Preset deleted. Your current layout is unchanged.',
@@ -93,7 +95,7 @@ export function useDashboardConfiguration() {
         },
       ),
     createPreset: () =>
-      startAction(
+      applyDashboardChange(
         buildChoicesRequest(choices.values, preferences, { isNewPreset: true }),
         choicesMessages,
       ),
