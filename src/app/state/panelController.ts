@@ -15,8 +15,8 @@ import {
  *
  * 1. `close` sets `saveAfterClosing` to `running`.
  * 2. `open` sets it to `delaysReopening` if the save is still pending. A skeleton covers the panel.
- * 3. If the save succeeds, `showTarget` shows contact 2. If it fails, `handleSaveEnd` shows contact
- *    1 instead, with the input that couldn't be saved.
+ * 3. If the save succeeds, `replaceContent` shows contact 2. If it fails, `handleSaveEnd` shows
+ *    contact 1 instead, with the input that couldn't be saved.
  */
 export function createPanelController(
   definition: RegisteredPanel,
@@ -43,14 +43,16 @@ export function createPanelController(
     void loadCode()
     // If the user is going back to this panel, show it as they left it.
     if (getState().isKeptForBack) return showTarget(target)
-    if (inputTracker.delaysLeaving())
-      changeState({ isOpen: true, isOpening: false, saveAfterClosing: 'delaysReopening' })
-    // This calls the function immediately if there is no save to wait for.
-    inputTracker.reopenWhenSaved(() => {
-      const isStillMountedForSave = getState().saveAfterClosing !== 'none'
-      if (isStillMountedForSave && !wasOnlySavingInBackground) resetPanel()
-      showTarget(target)
-    })
+    if (!inputTracker.delaysLeaving()) return replaceContent(target)
+    changeState({ isOpen: true, isOpening: false, saveAfterClosing: 'delaysReopening' })
+    inputTracker.reopenWhenSaved(() => replaceContent(target))
+  }
+
+  function replaceContent(target: object) {
+    // If the panel was closed during a save, it is still mounted with its previous content.
+    const isStillMounted = getState().saveAfterClosing !== 'none'
+    if (isStillMounted && !wasOnlySavingInBackground) resetPanel()
+    showTarget(target)
   }
 
   /** Discards all input and remounts the panel. */
