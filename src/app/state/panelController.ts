@@ -100,7 +100,8 @@ export function createPanelController(
     const { saveAfterClosing } = getState()
     if (saveAfterClosing === 'none') return false
     if (hasSucceeded) {
-      // `delaysReopening` only ends with `showTarget`. Until then, a skeleton covers the panel.
+      // If the panel is about to reopen, keep `delaysReopening`, so that a skeleton covers it until
+      // `replaceContent` has reset it.
       if (saveAfterClosing === 'running') changeState({ saveAfterClosing: 'none' })
       return false
     }

@@ -108,7 +108,7 @@ export function useIndustrySettings(
     const isLatestRequest = suggestionRequests.start()
     loadIndustrySuggestions(choice.industry, choice.specialty).then(
       (loadedSuggestions) => {
-        if (isLatestRequest()) showSuggestions(loadedSuggestions)
+        if (isLatestRequest()) applySuggestions(loadedSuggestions)
       },
       (error) => {
         if (isLatestRequest()) setFailure({ choice, reason: getErrorMessage(error) })
@@ -116,8 +116,11 @@ export function useIndustrySettings(
     )
   }
 
-  /** If the industry or specialty was changed, also removes the topics from before. */
-  const showSuggestions = useStableCallback((loadedSuggestions: Suggestions) => {
+  /**
+   * Shows the suggestions. After a change of industry or specialty, also removes the topics that
+   * were selected before it.
+   */
+  const applySuggestions = useStableCallback((loadedSuggestions: Suggestions) => {
     setSuggestions(loadedSuggestions)
     if (!settingsBeforeChange) return
     formActions.change(

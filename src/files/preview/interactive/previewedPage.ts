@@ -52,9 +52,9 @@ export function createPreviewedPageStore(source: string, initialFileId: number |
   let isSavingToMockups = false
 
   /**
-   * Sets `busy` during an action on the open version, and shows its error if it fails. If the
-   * user opens another version in the meantime, `isVersionStillOpen` returns false, and the action no
-   * longer affects the state.
+   * Sets `busy` during an action on the open version, and shows an error if it fails. Once the user
+   * has opened another version, `isVersionStillOpen` returns false, and the action must no longer
+   * change the state.
    */
   async function runAction(action: (isVersionStillOpen: () => boolean) => Promise<unknown>) {
     const initialCount = openedVersionCount
