@@ -14,8 +14,8 @@ const seenTourKeys = new Set<string>()
 const tourDismissalsInFlight = new Map<string, Promise<void>>()
 
 /**
- * Returns whether the user has dismissed the tour, which is the setup wizard. It then no longer
- * opens automatically.
+ * Returns whether the user has seen the tour, which is the setup wizard. It counts as seen once the
+ * user has dismissed it, and then no longer opens automatically.
  */
 export function hasSeenTour(session = getSession()): boolean {
   const key = tourSeenKey(session)

@@ -65,14 +65,14 @@ function getPanelsToKeepForBack(
   closingPanel: PanelId,
   { panel: nextPanel, target }: PanelDestination,
 ): PanelId[] {
-  const previousPanels = getPreviousPanels(panels, nextPanel, target)
+  // If the user is going back now, the next panel was kept, and has to stay mounted until it opens.
+  const relatedPanels = [nextPanel, ...getPreviousPanels(panels, nextPanel, target)]
+  const alreadyKept = relatedPanels.filter((id) => panels.getState()[id]?.isKeptForBack)
   // Don't keep unsaved input in the closing panel. The user is about to discard it, and it would
   // reappear when they go back.
-  const canKeepClosingPanel = !panels.getInputTracker(closingPanel)?.hasUnsavedInput()
-  // If the user is going back now, the next panel was kept, and has to stay mounted until it opens.
-  return [nextPanel, ...previousPanels].filter(
-    (id) => panels.getState()[id]?.isKeptForBack || (id === closingPanel && canKeepClosingPanel),
-  )
+  const canKeepClosingPanel =
+    relatedPanels.includes(closingPanel) && !panels.getInputTracker(closingPanel)?.hasUnsavedInput()
+  return canKeepClosingPanel ? [...alreadyKept, closingPanel] : alreadyKept
 }
 
 /**

@@ -15,12 +15,8 @@ import {
  *
  * 1. `close` sets `saveAfterClosing` to `running`.
  * 2. `open` sets it to `delaysReopening` if the save is still pending. A skeleton covers the panel.
- * 3. If the save succeeds, `showTarget` shows contact 2. If it fails, `handleSaveEnd` shows contact
- *    1 instead, with the input that couldn't be saved.
- *
- * A panel that reopens during a save is reset, unless the user is going back to it from another
- * panel (`isKeptForBack`), or only background saves were pending when it was closed
- * (`wasSavingInBackground`). It doesn't wait for those, because they can take minutes.
+ * 3. If the save succeeds, `replaceContent` shows contact 2. If it fails, `handleSaveEnd` shows
+ *    contact 1 instead, with the input that couldn't be saved.
  */
 export function createPanelController(
   definition: RegisteredPanel,
@@ -34,6 +30,11 @@ export function createPanelController(
     question: leaveQuestion,
     onSaveEnd: handleSaveEnd,
   })
+  /**
+   * Whether nothing but background saves was pending when the panel was closed. These can take
+   * minutes. If the panel reopens before they end, it still shows what the user was working on.
+   */
+  let wasOnlySavingInBackground = false
 
   function open(target: object = {}) {
     pendingNavigation.cancelNavigationFromOrTo(id)
@@ -42,15 +43,16 @@ export function createPanelController(
     void loadCode()
     // If the user is going back to this panel, show it as they left it.
     if (getState().isKeptForBack) return showTarget(target)
-    if (inputTracker.delaysLeaving())
-      changeState({ isOpen: true, isOpening: false, saveAfterClosing: 'delaysReopening' })
-    // This calls the function immediately if there is no save to wait for.
-    inputTracker.reopenWhenSaved(() => {
-      const { saveAfterClosing, wasSavingInBackground } = getState()
-      const isStillMountedForSave = saveAfterClosing !== 'none'
-      if (isStillMountedForSave && !wasSavingInBackground) resetPanel()
-      showTarget(target)
-    })
+    if (!inputTracker.delaysLeaving()) return replaceContent(target)
+    changeState({ isOpen: true, isOpening: false, saveAfterClosing: 'delaysReopening' })
+    inputTracker.reopenWhenSaved(() => replaceContent(target))
+  }
+
+  function replaceContent(target: object) {
+    // If the panel was closed during a save, it is still mounted with its previous content.
+    const isStillMounted = getState().saveAfterClosing !== 'none'
+    if (isStillMounted && !wasOnlySavingInBackground) resetPanel()
+    showTarget(target)
   }
 
   /** Discards all input and remounts the panel. */
@@ -61,6 +63,7 @@ export function createPanelController(
   }
 
   function showTarget(target: object) {
+    wasOnlySavingInBackground = false
     const state = getState()
     const keptTarget = Object.fromEntries(
       Object.entries(state.target).filter(([name]) => keptTargets.includes(name)),
@@ -70,7 +73,6 @@ export function createPanelController(
       isOpening: false,
       isKeptForBack: false,
       saveAfterClosing: 'none',
-      wasSavingInBackground: false,
       target: { ...defaultTarget, ...keptTarget, ...target },
       openCount: state.openCount + 1,
     })
@@ -81,39 +83,34 @@ export function createPanelController(
     pendingNavigation.cancelNavigationFromOrTo(id)
     // If the panel is waiting for a save in order to show something else, cancel that.
     inputTracker.pendingLeave.cancel()
-    const { isOpen, wasSavingInBackground, saveAfterClosing } = getState()
-    // If the panel was already closed, keep the value from then. Otherwise, check this before
-    // `discardUnsaved`, because discarded input no longer counts as unsaved.
-    const isSavingInBackground = isOpen
-      ? inputTracker.isOnlySavingInBackground()
-      : wasSavingInBackground
-    // Discard all unsaved input, except for what is being saved.
-    inputTracker.discardUnsaved()
+    const { isOpen, saveAfterClosing } = getState()
+    if (isOpen) {
+      // Check this first, because discarded input no longer counts as unsaved.
+      wasOnlySavingInBackground = inputTracker.isOnlySavingInBackground()
+      // This keeps input that is being saved.
+      inputTracker.discardUnsaved()
+    }
     // The save from an earlier closing may still be pending, even if its form no longer exists.
     const isSaving = inputTracker.isSaving() || saveAfterClosing !== 'none'
-    changeState({
-      isOpen: false,
-      wasSavingInBackground: isSavingInBackground,
-      saveAfterClosing: isSaving ? 'running' : 'none',
-    })
+    changeState({ isOpen: false, saveAfterClosing: isSaving ? 'running' : 'none' })
   }
 
   /** Handles the end of a save in a closed panel. Returns whether the panel reopens. */
-  function handleSaveEnd(wasSuccessful: boolean): boolean {
+  function handleSaveEnd(hasSucceeded: boolean): boolean {
     const { saveAfterClosing } = getState()
     if (saveAfterClosing === 'none') return false
-    if (!wasSuccessful) {
-      // If the panel was about to open with another target, cancel that, because it would discard
-      // the input that couldn't be saved.
-      pendingNavigation.cancelNavigationTo(id)
-      inputTracker.pendingLeave.cancel()
-      changeState({ saveAfterClosing: 'none', isOpen: true })
-      return true
+    if (hasSucceeded) {
+      // If the panel is about to reopen, keep `delaysReopening`, so that a skeleton covers it until
+      // `replaceContent` has reset it.
+      if (saveAfterClosing === 'running') changeState({ saveAfterClosing: 'none' })
+      return false
     }
-    // If the panel is about to reopen, keep `delaysReopening`: the skeleton has to cover the panel
-    // until then, and `open` has to reset it.
-    if (saveAfterClosing === 'running') changeState({ saveAfterClosing: 'none' })
-    return false
+    // If the panel was about to open with another target, cancel that, because it would discard the
+    // input that couldn't be saved.
+    pendingNavigation.cancelNavigationTo(id)
+    inputTracker.pendingLeave.cancel()
+    changeState({ saveAfterClosing: 'none', isOpen: true })
+    return true
   }
 
   async function loadCode() {

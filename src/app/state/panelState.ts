@@ -14,11 +14,6 @@ export interface PanelState extends PanelNotes {
    */
   isKeptForBack: boolean
   saveAfterClosing: SaveAfterClosing
-  /**
-   * Whether the panel was closed during a background save, and nothing else was unsaved. Such a
-   * save can take minutes. If the user reopens the panel before it ends, the panel isn't reset.
-   */
-  wasSavingInBackground: boolean
   /** Increases each time the panel is reset, which remounts it. */
   resetCount: number
   /** What the panel was last opened with, such as the id of a record. */
@@ -59,7 +54,6 @@ export const createInitialPanelState = ({
   isOpening: false,
   isKeptForBack: false,
   saveAfterClosing: 'none',
-  wasSavingInBackground: false,
   resetCount: 0,
   target: defaultTarget,
   openCount: 0,

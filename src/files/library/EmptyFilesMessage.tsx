@@ -15,24 +15,20 @@ export function EmptyFilesMessage({ library }: { library: Library }) {
   const { origin, libraryView, focusFileId } = list.query
   const isFilePicker = onSelectFile !== undefined
 
-  if (hasFilters(list) || libraryView === 'archived' || focusFileId !== null)
-    return <NoFilesFound list={list} isFilePicker={isFilePicker} />
-
-  // This introduction explains how to create images, so it doesn't help with missing uploads.
-  if (mediaIntro && origin !== 'uploads')
-    return (
-      <>
-        {mediaIntro}
-        {origin === 'outputs' && <OtherFilesTabButton list={list} label="Show uploaded images" />}
-      </>
-    )
-
-  const isTabEmpty = origin !== 'all' && list.lastResponse.originCounts[origin] === 0
-  if (isTabEmpty && !isFilePicker)
-    return <ToolWelcome content={origin === 'uploads' ? UPLOADS_WELCOME : OUTPUTS_WELCOME} />
-
-  // There are no filters here. This is a file picker, the list of all files, or an empty page of a
-  // tab that has files.
+  const isWholeTabListed = !hasFilters(list) && libraryView !== 'archived' && focusFileId === null
+  if (isWholeTabListed) {
+    // This introduction explains how to create images, so it doesn't help with missing uploads.
+    if (mediaIntro && origin !== 'uploads')
+      return (
+        <>
+          {mediaIntro}
+          {origin === 'outputs' && <OtherFilesTabButton list={list} label="Show uploaded images" />}
+        </>
+      )
+    const isTabEmpty = origin !== 'all' && list.lastResponse.originCounts[origin] === 0
+    if (isTabEmpty && !isFilePicker)
+      return <ToolWelcome content={origin === 'uploads' ? UPLOADS_WELCOME : OUTPUTS_WELCOME} />
+  }
   return <NoFilesFound list={list} isFilePicker={isFilePicker} />
 }
 

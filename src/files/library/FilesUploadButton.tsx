@@ -1,8 +1,8 @@
 import { useRef } from 'react'
 import { createStore } from 'zustand/vanilla'
 import { useStore } from '../../kit/data/index.ts'
+import { sameJsonContent } from '../../lib/sameJsonContent.ts'
 import FileUploadButton from '../upload/FileUploadButton.tsx'
-import type { FileQuery } from './fileQuery.ts'
 import type { FileList } from './useFileList.ts'
 
 interface UploadToFilesProps {
@@ -19,7 +19,16 @@ const runningUploads = createStore(() => 0)
 /** Button that uploads files and then shows them in the list, the newest first. */
 export function FilesUploadButton({ list, tone = 'primary' }: UploadToFilesProps) {
   const hasStoredFiles = useRef(false)
-  const showNewFiles = useRef<(change: Partial<FileQuery>) => void>(list.reloadFromFirstPage)
+  const searchAtUploadStart = useRef<ReturnType<FileList['getLatestSearch']> | null>(null)
+
+  function showUploadedFiles() {
+    const hasSearchChanged = !sameJsonContent(list.getLatestSearch(), searchAtUploadStart.current)
+    // Keep showing what the user has searched for during the upload.
+    if (hasSearchChanged) return void list.reload()
+    list.setSearchText('')
+    list.reloadFromFirstPage({ ...list.defaultQuery, origin: 'uploads' })
+  }
+
   return (
     <FileUploadButton
       multiple
@@ -27,7 +36,7 @@ export function FilesUploadButton({ list, tone = 'primary' }: UploadToFilesProps
       busy={useStore(runningUploads, (count) => count > 0)}
       onBusyChange={(busy) => {
         runningUploads.setState((count) => count + (busy ? 1 : -1))
-        if (busy) showNewFiles.current = list.createShowNewFiles()
+        if (busy) searchAtUploadStart.current = list.getLatestSearch()
       }}
       onUploaded={() => {
         hasStoredFiles.current = true
@@ -35,8 +44,7 @@ export function FilesUploadButton({ list, tone = 'primary' }: UploadToFilesProps
       onSettled={() => {
         // Show the new files even if the upload has failed, because some of them may have been
         // stored.
-        if (hasStoredFiles.current)
-          showNewFiles.current({ ...list.defaultQuery, origin: 'uploads' })
+        if (hasStoredFiles.current) showUploadedFiles()
         else list.reloadFromFirstPage()
         hasStoredFiles.current = false
       }}

@@ -1,5 +1,5 @@
-import { useEffect, useEffectEvent, useRef } from 'react'
-import { useLoad, type Loaded } from '../../kit/data/index.ts'
+import { useEffect, useRef } from 'react'
+import { useLoad, useStableCallback, type Loaded } from '../../kit/data/index.ts'
 import { onAppEvent } from '../../lib/events.ts'
 import type { SectionName } from './records.ts'
 
@@ -39,37 +39,31 @@ export function useDashboardModuleData<Data>(
   /** Whether the section has changed since the data was requested. */
   const isOutdated = useRef(false)
 
-  const handleSectionChange = useEffectEvent(() => {
-    isOutdated.current = true
-    reloadIfDue()
-  })
-  const handleUpdateCheck = useEffectEvent(reloadIfDue)
-  useEffect(() => {
-    const cleanups = [
-      onAppEvent('quorvin:dashboard-sections-updated', ({ sections }) => {
-        if (sections?.includes(reloadOnSection)) handleSectionChange()
-      }),
-      onAppEvent('quorvin:dashboard-checked', () => handleUpdateCheck()),
-    ]
-    return () => cleanups.forEach((stop) => stop())
-  }, [reloadOnSection])
-
-  const handleRequestEnd = useEffectEvent(() => {
-    // Reload if the section has changed during the request. If the request has only failed, wait for
-    // the next check for updates.
-    if (isOutdated.current) reloadIfDue()
-  })
-  useEffect(() => {
-    if (!loaded.refreshing) handleRequestEnd()
-  }, [loaded.refreshing])
-
-  function reloadIfDue() {
+  const reloadIfDue = useStableCallback(() => {
     const isDue = isOutdated.current || Boolean(loaded.error)
     // Don't interrupt a pending request, because the user may have started it to get new data.
     if (!isDue || !isEnabled || loaded.refreshing || !canReloadNow()) return
     isOutdated.current = false
     void loaded.reload()
-  }
+  })
+
+  useEffect(() => {
+    const cleanups = [
+      onAppEvent('quorvin:dashboard-sections-updated', ({ sections }) => {
+        if (!sections?.includes(reloadOnSection)) return
+        isOutdated.current = true
+        reloadIfDue()
+      }),
+      onAppEvent('quorvin:dashboard-checked', () => reloadIfDue()),
+    ]
+    return () => cleanups.forEach((stop) => stop())
+  }, [reloadOnSection, reloadIfDue])
+
+  useEffect(() => {
+    // Reload if the section has changed during the request. If the request has only failed, wait for
+    // the next check for updates.
+    if (!loaded.refreshing && isOutdated.current) reloadIfDue()
+  }, [loaded.refreshing, reloadIfDue])
 
   return { ...loaded, reloadIfDue }
 }

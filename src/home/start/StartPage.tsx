@@ -11,7 +11,6 @@ import {
 import { number, object, text } from '../../lib/read.ts'
 import { hasChecklistContent, type Checklist } from '../checklist/createChecklistStore.ts'
 import type { Dashboard } from '../dashboard/createDashboardStore.ts'
-import { isMinimalDashboardTemplate } from '../isMinimalDashboardTemplate.ts'
 import { HomeContext, useDashboard } from '../useHome.ts'
 import { DashboardOutline } from './DashboardOutline.tsx'
 import { Greeting } from './Greeting.tsx'
@@ -22,10 +21,6 @@ import './start.css'
  * needed before the dashboard's code has loaded.
  */
 const readLayout = object({
-  /**
-   * "none" only shows the greeting, and "quick_actions" also the quick prompts. All other templates
-   * have modules.
-   */
   active_template_key: text,
   desktop_greeting: text,
   mobile_greeting: text,
@@ -86,12 +81,11 @@ export function StartPage({ dashboard, checklist, host, view }: StartPageProps) 
   const checklistState = useStore(checklist)
   const isNarrow = width < NARROW_WIDTH_PX
   const preferences = readLayout(rawPreferences)
-  const template = preferences.active_template_key
   const isDashboard = view === 'dashboard'
-  const hasModules = isDashboard && !isMinimalDashboardTemplate(template)
+  const content = isDashboard ? getDashboardContent(preferences) : 'quickPrompts'
+  const hasModules = content === 'modules'
   const greetingSize = hasModules ? getGreetingSizeAboveModules(preferences, isNarrow) : 'full'
   const canShowChecklist = isDashboard && (hasModules || checklistState.isRequested)
-  const showsQuickPrompts = !isDashboard || template === 'quick_actions'
   return (
     <HomeContext value={home}>
       <PanelWorkspace panel="dashboard" isOpen={isDashboard} className="qv-workspace-flow">
@@ -103,16 +97,14 @@ export function StartPage({ dashboard, checklist, host, view }: StartPageProps) 
           data-columns={preferences.layout_columns || undefined}
           data-fading={checklistState.ending === 'fading' || undefined}
         >
-          {greetingSize && (
-            <Greeting size={greetingSize} canConfigure={isDashboard && template === 'none'} />
-          )}
+          {greetingSize && <Greeting size={greetingSize} canConfigure={content === 'none'} />}
           {canShowChecklist && hasChecklistContent(checklistState) && (
             <ChecklistCard
               checklist={checklist}
               isSlim={!hasModules || areModulesInRows(preferences, isNarrow)}
             />
           )}
-          {showsQuickPrompts && <QuickPrompts canConfigure={isDashboard && hasLoaded} />}
+          {content === 'quickPrompts' && <QuickPrompts canConfigure={isDashboard && hasLoaded} />}
           {hasModules && <DashboardPage isNarrow={isNarrow} />}
         </div>
         {isConfiguring && hasLoaded && <ConfigureDialog onClose={() => setConfiguring(false)} />}
@@ -122,6 +114,12 @@ export function StartPage({ dashboard, checklist, host, view }: StartPageProps) 
 }
 
 type Layout = ReturnType<typeof readLayout>
+
+/** Returns what the dashboard shows below the greeting. */
+function getDashboardContent({ active_template_key: template }: Layout) {
+  if (template === 'none') return 'none'
+  return template === 'quick_actions' ? 'quickPrompts' : 'modules'
+}
 
 /** Returns null if the page has no greeting of its own. */
 function getGreetingSizeAboveModules(layout: Layout, isNarrow: boolean) {

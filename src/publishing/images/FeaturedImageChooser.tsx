@@ -5,17 +5,13 @@ import { FeaturedImagePreview } from './FeaturedImagePreview.tsx'
 import { useSiteImageAllowance } from './guidance.ts'
 import { ImageFormatSelect } from './ImageFormatSelect.tsx'
 import { ImageGenerationFields } from './ImageGenerationFields.tsx'
-import {
-  defaultImageOptions,
-  getReferenceImageFields,
-  type ImageFormat,
-  type ImageOptions,
-} from './options.ts'
+import { getReferenceImageFields } from './options.ts'
 import type { SiteProvider } from './sites.ts'
 import { ReferenceOrFinishedImageField } from './ReferenceOrFinishedImageField.tsx'
-import { useConvertedUploadImage } from './useConvertedUploadImage.ts'
-import { useImageDrafts, type ImageDraft, type ImageMode } from './useImageDrafts.ts'
+import { useFeaturedImage } from './useFeaturedImage.ts'
+import { useImageDrafts, type ImageMode } from './useImageDrafts.ts'
 import { useImageGenerator } from './useImageGenerator.ts'
+import { useImageSettings } from './useImageSettings.ts'
 import './images.css'
 
 /**
@@ -59,9 +55,8 @@ const MODES: readonly { value: ImageMode; label: string }[] = [
  */
 export function FeaturedImageChooser(props: FeaturedImageChooserProps) {
   const { siteId, provider = 'wordpress', purpose, context, disabled = false } = props
-  const { mode, setMode, draft, changeDraft } = useImageDrafts(props.image)
-  /** Null if no image is generated in this mode. */
-  const generationMode = mode === 'none' || mode === 'upload' ? null : mode
+  const drafts = useImageDrafts(props.image)
+  const { mode, generationMode, draft, changeDraft } = drafts
   const guidanceLoad = useSiteImageAllowance(siteId, generationMode !== null, provider)
   const { format, setFormat, generalOptions, setGeneralOptions } = useImageSettings(
     guidanceLoad.guidance?.blog_defaults,
@@ -69,26 +64,15 @@ export function FeaturedImageChooser(props: FeaturedImageChooserProps) {
   const generator = useImageGenerator((generatedImage) =>
     changeDraft({ generatedImage, isGeneratedImageAccepted: false }),
   )
-  const { originalImage, preparation } = useFeaturedImage(draft, generationMode !== null, format)
-  const acceptGeneratedImage = () => {
-    changeDraft({ isGeneratedImageAccepted: true })
-    if (preparation.error) preparation.retry()
-  }
+  const featuredImage = useFeaturedImage(drafts, format)
   /** Whether an image that the user has selected in My Files is being downloaded. */
   const [isDownloading, setDownloading] = useState(false)
 
-  useReportImage(
-    { ready: mode === 'none' || preparation.file !== null, file: preparation.file },
-    props.onChange,
-  )
-  useReportBusy(generator.busy || isDownloading || preparation.isPreparing, props.onBusyChange)
+  const { file, isPreparing } = featuredImage
+  useReportImage({ ready: mode === 'none' || file !== null, file }, props.onChange)
+  useReportBusy(generator.busy || isDownloading || isPreparing, props.onBusyChange)
 
   const isDisabled = disabled || generator.busy || isDownloading
-  const isPreparationSlow = useIsSlow(preparation.isPreparing)
-  const progressLabel =
-    generator.progress ||
-    (isPreparationSlow &&
-      `Preparing your image for ${provider === 'wordpress' ? 'WordPress' : 'your site'}…`)
   return (
     <section className="qv-featured-image" aria-label={`${purpose} featured image`}>
       <SelectField
@@ -98,7 +82,7 @@ export function FeaturedImageChooser(props: FeaturedImageChooserProps) {
         disabled={isDisabled}
         onChange={(next) => {
           generator.clearError()
-          setMode(next)
+          drafts.setMode(next)
         }}
       />
       {mode !== 'none' && mode !== 'generate' && (
@@ -142,61 +126,41 @@ export function FeaturedImageChooser(props: FeaturedImageChooserProps) {
           onChange={setFormat}
         />
       )}
-      {progressLabel && <ImageProgress label={progressLabel} />}
-      {originalImage && (
+      <FeaturedImageProgress
+        generationStep={generator.progress}
+        isPreparing={isPreparing}
+        provider={provider}
+      />
+      {featuredImage.preview && (
         <FeaturedImagePreview
-          image={preparation.file ?? originalImage}
-          isPrepared={preparation.file !== null}
+          image={featuredImage.preview}
+          isPrepared={file !== null}
           provider={provider}
           purpose={purpose}
-          disabled={disabled || generator.busy || preparation.isPreparing}
-          onAccept={generationMode && acceptGeneratedImage}
+          disabled={disabled || generator.busy || isPreparing}
+          onAccept={generationMode && featuredImage.accept}
         />
       )}
-      <ActionError>{preparation.error}</ActionError>
+      <ActionError>{featuredImage.error}</ActionError>
     </section>
   )
 }
 
-/** Returns the image for the content, and the state of its conversion to the selected format. */
-function useFeaturedImage(draft: ImageDraft, isGenerated: boolean, format: ImageFormat) {
-  const originalImage = isGenerated ? draft.generatedImage : draft.suppliedImage
-  // Only prepare a generated image for the website once the user has accepted it.
-  const isAccepted = !isGenerated || draft.isGeneratedImageAccepted
-  const preparation = useConvertedUploadImage(isAccepted ? originalImage : null, format)
-  return { originalImage, preparation }
+interface FeaturedImageProgressProps {
+  /** The current step while an image is being generated. Otherwise empty. */
+  generationStep: string
+  isPreparing: boolean
+  provider: SiteProvider
 }
 
-/** Returns whether the work takes so long, at least 0.4 seconds, that its progress is displayed. */
-function useIsSlow(isRunning: boolean): boolean {
-  const wasRunning = useDebouncedValue(isRunning, 400)
-  return wasRunning && isRunning
-}
-
-/**
- * Returns the format and options for images. The website's defaults apply until the user changes
- * them.
- */
-function useImageSettings(siteDefaults: ImageOptions | null | undefined) {
-  const [chosenFormat, setFormat] = useState<ImageFormat | null>(null)
-  const [chosenOptions, setGeneralOptions] = useState<ImageOptions | null>(null)
-  const defaults = useFirstNonEmptyValue(siteDefaults)
-  return {
-    format: chosenFormat ?? defaults?.image_format ?? 'jpeg',
-    setFormat,
-    generalOptions: chosenOptions ?? defaults ?? defaultImageOptions(),
-    setGeneralOptions,
-  }
-}
-
-/**
- * Returns the first value that isn't null. Later values are ignored, so that they don't change what
- * the user is editing.
- */
-function useFirstNonEmptyValue<Value>(value: Value | null | undefined): Value | null {
-  const [first, setFirst] = useState<Value | null>(null)
-  if (first === null && value) setFirst(value)
-  return first
+function FeaturedImageProgress(props: FeaturedImageProgressProps) {
+  const { generationStep, isPreparing, provider } = props
+  // Most images are prepared so quickly that a message would only flash.
+  const wasPreparing = useDebouncedValue(isPreparing, 400)
+  if (generationStep) return <ImageProgress label={generationStep} />
+  if (!isPreparing || !wasPreparing) return null
+  const siteName = provider === 'wordpress' ? 'WordPress' : 'your site'
+  return <ImageProgress label={`Preparing your image for ${siteName}…`} />
 }
 
 function useReportImage(

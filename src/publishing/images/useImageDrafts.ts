@@ -15,6 +15,8 @@ export interface ImageDraft {
   references: ReferenceImages
 }
 
+export type ImageDrafts = ReturnType<typeof useImageDrafts>
+
 const EMPTY_DRAFT: ImageDraft = {
   suppliedImage: null,
   generatedImage: null,
@@ -36,5 +38,12 @@ export function useImageDrafts(initialImage: File | undefined) {
       ...current,
       [mode]: { ...(current[mode] ?? EMPTY_DRAFT), ...changes },
     }))
-  return { mode, setMode, draft: draftsByMode[mode] ?? EMPTY_DRAFT, changeDraft }
+  return {
+    mode,
+    /** Null if no image is generated in this mode. */
+    generationMode: mode === 'none' || mode === 'upload' ? null : mode,
+    setMode,
+    draft: draftsByMode[mode] ?? EMPTY_DRAFT,
+    changeDraft,
+  }
 }

@@ -1,4 +1,5 @@
 import { useEffect, useEffectEvent, useState } from 'react'
+import { useStableCallback } from '../../kit/data/index.ts'
 import { createLatestRequestTracker } from '../../lib/requestSequence.ts'
 import { getErrorMessage } from '../../lib/getErrorMessage.ts'
 import type { AccountSettings } from '../account/accountSettings.ts'
@@ -53,12 +54,12 @@ export function useIndustrySettings(
   const [failure, setFailure] = useState<{ choice: IndustryChoice; reason: string } | null>(null)
   /**
    * The settings before the last change of industry or specialty, as long as their topics are still
-   * selected. Otherwise null. Only used after loading has failed.
+   * selected. Otherwise null.
    */
   const [settingsBeforeChange, setSettingsBeforeChange] = useState<AccountSettings | null>(null)
 
   const loadForCurrentIndustry = useEffectEvent(() =>
-    loadSpecialtiesAndSuggestions({ industry, specialty: industry_specialty }, null),
+    loadSpecialtiesAndSuggestions({ industry, specialty: industry_specialty }),
   )
   useEffect(() => {
     loadForCurrentIndustry()
@@ -66,33 +67,28 @@ export function useIndustrySettings(
   }, [suggestionRequests])
 
   function changeIndustry(newIndustry: string) {
-    const settingsBefore = formActions.getValues()
+    setSettingsBeforeChange(formActions.getValues())
     formActions.change({ industry: newIndustry, industry_specialty: null })
     setSpecialties([])
     setFailure(null)
-    loadSpecialtiesAndSuggestions({ industry: newIndustry, specialty: null }, settingsBefore)
+    loadSpecialtiesAndSuggestions({ industry: newIndustry, specialty: null })
   }
 
   function changeSpecialty(newSpecialty: string | null) {
-    const settingsBefore = formActions.getValues()
+    const settings = formActions.getValues()
     const specialty = newSpecialty || null
+    setSettingsBeforeChange(settings)
     formActions.change({ industry_specialty: specialty })
     setFailure(null)
-    loadSuggestionsAndReplaceTopics(
-      { industry: settingsBefore.industry, specialty },
-      settingsBefore,
-    )
+    loadSuggestions({ industry: settings.industry, specialty })
   }
 
   function retry() {
     setFailure(null)
-    if (failure) loadSpecialtiesAndSuggestions(failure.choice, settingsBeforeChange)
+    if (failure) loadSpecialtiesAndSuggestions(failure.choice)
   }
 
-  function loadSpecialtiesAndSuggestions(
-    choice: IndustryChoice,
-    settingsBefore: AccountSettings | null,
-  ) {
+  function loadSpecialtiesAndSuggestions(choice: IndustryChoice) {
     // Ignore the specialties if the user has selected another industry in the meantime. Another
     // specialty doesn't matter, although it makes the requested suggestions outdated.
     const isStillSelected = () => formActions.getValues().industry === choice.industry
@@ -104,39 +100,38 @@ export function useIndustrySettings(
         if (isStillSelected()) setFailure({ choice, reason: getErrorMessage(error) })
       },
     )
-    loadSuggestionsAndReplaceTopics(choice, settingsBefore)
+    loadSuggestions(choice)
   }
 
-  /**
-   * Loads the suggestions, and then removes the topics that were selected before the industry or
-   * specialty was changed. If loading fails, these topics and the previous suggestions are kept.
-   * `settingsBefore` is null if nothing was changed.
-   */
-  function loadSuggestionsAndReplaceTopics(
-    choice: IndustryChoice,
-    settingsBefore: AccountSettings | null,
-  ) {
+  /** If loading fails, the previous suggestions and topics are kept. */
+  function loadSuggestions(choice: IndustryChoice) {
     const isLatestRequest = suggestionRequests.start()
-    setSettingsBeforeChange(settingsBefore)
     loadIndustrySuggestions(choice.industry, choice.specialty).then(
       (loadedSuggestions) => {
-        if (!isLatestRequest()) return
-        setSuggestions(loadedSuggestions)
-        if (!settingsBefore) return
-        formActions.change(
-          getTopicsAndNotesAfterIndustryChange(
-            formActions.getValues(),
-            settingsBefore,
-            loadedSuggestions.regulatory,
-          ),
-        )
-        setSettingsBeforeChange(null)
+        if (isLatestRequest()) applySuggestions(loadedSuggestions)
       },
       (error) => {
         if (isLatestRequest()) setFailure({ choice, reason: getErrorMessage(error) })
       },
     )
   }
+
+  /**
+   * Shows the suggestions. After a change of industry or specialty, also removes the topics that
+   * were selected before it.
+   */
+  const applySuggestions = useStableCallback((loadedSuggestions: Suggestions) => {
+    setSuggestions(loadedSuggestions)
+    if (!settingsBeforeChange) return
+    formActions.change(
+      getTopicsAndNotesAfterIndustryChange(
+        formActions.getValues(),
+        settingsBeforeChange,
+        loadedSuggestions.regulatory,
+      ),
+    )
+    setSettingsBeforeChange(null)
+  })
 
   return {
     specialties,

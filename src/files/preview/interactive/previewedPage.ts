@@ -52,16 +52,20 @@ export function createPreviewedPageStore(source: string, initialFileId: number |
   let isSavingToMockups = false
 
   /**
-   * Returns a variant of `setState` for asynchronous actions. It does nothing and returns false
-   * once another version of the page is displayed.
+   * Sets `busy` during an action on the open version, and shows an error if it fails. Once the user
+   * has opened another version, `isVersionStillOpen` returns false, and the action must no longer
+   * change the state.
    */
-  function createSetterForDisplayedVersion() {
+  async function runAction(action: (isVersionStillOpen: () => boolean) => Promise<unknown>) {
     const initialCount = openedVersionCount
-    return (changes: Partial<PageState>) => {
-      const isStillDisplayed = initialCount === openedVersionCount
-      if (isStillDisplayed) setState(changes)
-      return isStillDisplayed
+    const isVersionStillOpen = () => initialCount === openedVersionCount
+    setState({ busy: true, error: '' })
+    try {
+      await action(isVersionStillOpen)
+    } catch (failure) {
+      if (isVersionStillOpen()) setState({ error: getErrorMessage(failure) })
     }
+    if (isVersionStillOpen()) setState({ busy: false })
   }
 
   /**
@@ -70,65 +74,52 @@ export function createPreviewedPageStore(source: string, initialFileId: number |
    */
   async function openVersion({ id }: PreviewVersion, isRefreshStillValid = () => true) {
     openedVersionCount++
-    const setStateIfDisplayed = createSetterForDisplayedVersion()
-    setStateIfDisplayed({ busy: true, error: '' })
-    try {
+    await runAction(async (isVersionStillOpen) => {
       const html = await downloadPageHtml(id)
-      if (isRefreshStillValid())
-        setStateIfDisplayed({ html, token: createUuid(), fileId: id, notice: '' })
-    } catch (failure) {
-      setStateIfDisplayed({ error: getErrorMessage(failure) })
-    } finally {
-      setStateIfDisplayed({ busy: false })
-    }
+      if (isRefreshStillValid() && isVersionStillOpen())
+        setState({ html, token: createUuid(), fileId: id, notice: '' })
+    })
   }
 
-  /**
-   * Saves the page to the user's files. Returns the id of the file, or null if saving has failed or
-   * another version has been opened in the meantime.
-   */
-  async function saveToFiles(origin: PageOrigin): Promise<number | null> {
-    const { busy, html, fileId } = getState()
-    if (busy) return null
-    const setStateIfDisplayed = createSetterForDisplayedVersion()
-    setStateIfDisplayed({ busy: true, error: '' })
-    try {
-      const requestId = retryIds.getId('save', [fileId, html])
-      const newFileId = await savePageAsFile(html, origin, requestId)
-      emitResourceChanged(['files'], { type: 'panel_refresh', panel: 'files' })
-      const notice = 'Saved to Files. You can ask me to revise it in chat.'
-      return setStateIfDisplayed({ fileId: newFileId, notice }) ? newFileId : null
-    } catch (failure) {
-      setStateIfDisplayed({ error: getErrorMessage(failure) })
-      return null
-    } finally {
-      setStateIfDisplayed({ busy: false })
-    }
+  /** Saves the page to the user's files. */
+  async function saveToFiles(origin: PageOrigin) {
+    if (getState().busy) return
+    await runAction((isVersionStillOpen) => createFile(origin, isVersionStillOpen))
   }
 
   /** Saves the page to the mockups in Creatives, and to the user's files if it isn't there yet. */
   async function saveToMockups(origin: PageOrigin) {
     if (isSavingToMockups || getState().busy) return
     isSavingToMockups = true
-    const setStateIfDisplayed = createSetterForDisplayedVersion()
-    setStateIfDisplayed({ error: '' })
-    try {
-      const fileId = getState().fileId ?? (await saveToFiles(origin))
-      if (!fileId) return
-      // Set this after `saveToFiles`, which resets it when it ends.
-      setStateIfDisplayed({ busy: true })
+    await runAction(async (isVersionStillOpen) => {
+      const fileId = getState().fileId ?? (await createFile(origin, isVersionStillOpen))
+      if (!isVersionStillOpen()) return
       await saveFileAsMockup(fileId, origin, retryIds.getId('mockups', fileId))
-      setStateIfDisplayed({
-        notice:
-          'Saved to Creatives → Web & App Mockups, marked Created in chat. Open it there to review and use this version.',
-      })
+      if (isVersionStillOpen())
+        setState({
+          notice:
+            'Saved to Creatives → Web & App Mockups, marked Created in chat. Open it there to review and use this version.',
+        })
       emitResourceChanged(['creatives'], { type: 'panel_refresh', panel: 'creatives' })
-    } catch (failure) {
-      setStateIfDisplayed({ error: getErrorMessage(failure) })
-    } finally {
-      isSavingToMockups = false
-      setStateIfDisplayed({ busy: false })
-    }
+    })
+    isSavingToMockups = false
+  }
+
+  /** Creates a file with the displayed page, and returns its id. */
+  async function createFile(
+    origin: PageOrigin,
+    isVersionStillOpen: () => boolean,
+  ): Promise<number> {
+    const { html, fileId } = getState()
+    const requestId = retryIds.getId('save', [fileId, html])
+    const newFileId = await savePageAsFile(html, origin, requestId)
+    emitResourceChanged(['files'], { type: 'panel_refresh', panel: 'files' })
+    if (isVersionStillOpen())
+      setState({
+        fileId: newFileId,
+        notice: 'Saved to Files. You can ask me to revise it in chat.',
+      })
+    return newFileId
   }
 
   async function loadVersions() {
@@ -148,17 +139,17 @@ export function createPreviewedPageStore(source: string, initialFileId: number |
    * Called when stored files have changed. If the user was viewing the newest version, opens the
    * one that has replaced it.
    */
-  async function refreshVersions(isStillValid: () => boolean): Promise<boolean> {
+  async function refreshVersions(isRefreshStillValid: () => boolean): Promise<boolean> {
     const { fileId } = getState()
     if (!fileId) return true
     const versions = await loadPageVersions(fileId)
     const previousState = getState()
-    if (previousState.fileId !== fileId || !isStillValid()) return false
+    if (previousState.fileId !== fileId || !isRefreshStillValid()) return false
     setState({ versions })
     const wasNewestVersionOpen = (previousState.versions[0]?.id ?? fileId) === fileId
     const [newest] = versions
     if (wasNewestVersionOpen && newest && newest.id !== fileId)
-      await openVersion(newest, isStillValid)
+      await openVersion(newest, isRefreshStillValid)
     return true
   }
 

@@ -42,8 +42,8 @@ export function createCalendarStore(dashboard: Dashboard) {
     try {
       const loadedCalendar = await loadCalendar(selectedSource, { weeks: getWeeks(), fresh })
       if (!isLatestRequest()) return
-      setState(loadedCalendar)
-      finishLoading()
+      setState({ ...loadedCalendar, isLoading: false })
+      copyEventsToDashboard()
     } catch (failure) {
       if (isLatestRequest()) setState({ error: getErrorMessage(failure), isLoading: false })
     }
@@ -68,15 +68,9 @@ export function createCalendarStore(dashboard: Dashboard) {
         .catch(() => ({ events: [], error: NOT_LOADED }))
         .then(setStateIfLatest),
     ])
-    if (isLatestRequest()) finishLoading()
-  }
-
-  function finishLoading() {
-    const isSelectionSaved = getState().warning === null
-    // If it couldn't be saved, the dashboard keeps the calendar that the service knows.
-    if (isSelectionSaved) copyEventsToDashboard()
-    // Reset this last, because `subscribeToDashboard` has to ignore the change that this copy causes.
+    if (!isLatestRequest()) return
     setState({ isLoading: false })
+    copyEventsToDashboard()
   }
 
   /**
@@ -84,7 +78,10 @@ export function createCalendarStore(dashboard: Dashboard) {
    * when the dashboard is remounted.
    */
   function copyEventsToDashboard() {
-    const { selectedSource: selected_source, events, snapshot, error } = getState()
+    const { selectedSource: selected_source, events, snapshot, error, warning } = getState()
+    const isSelectionSaved = warning === null
+    // If it couldn't be saved, the dashboard keeps the calendar that the service knows.
+    if (!isSelectionSaved) return
     dashboard.setSection('calendar', {
       ...getCalendarSection(),
       selected_source,

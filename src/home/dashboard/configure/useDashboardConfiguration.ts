@@ -10,7 +10,9 @@ import {
 } from './choices.ts'
 import { useAutosavedChoices } from './useAutosavedChoices.ts'
 import { usePresetRenaming, type Preset } from './usePresetRenaming.ts'
-import { useSavePreferences } from './useSavePreferences.ts'
+import { useSavePreferences, type SaveMessages } from './useSavePreferences.ts'
+
+const NOT_APPLIED = 'That Dashboard view could not be applied.'
 
 export type Configuration = ReturnType<typeof useDashboardConfiguration>
 
@@ -27,13 +29,17 @@ export function useDashboardConfiguration() {
   const { savePreferences, notice, clearNotice } = useSavePreferences()
   const actionRunner = useActionRunner()
 
-  const saveDashboardChoices = (values: Choices, { isNewPreset }: { isNewPreset: boolean }) =>
-    savePreferences(buildChoicesRequest(values, preferences, { isNewPreset }), {
-      successMessage: canSaveToPreset(preferences) ? getPresetSavedNotice : undefined,
-    })
+  const choicesMessages: SaveMessages = {
+    successMessage: canSaveToPreset(preferences) ? getPresetSavedNotice : undefined,
+  }
+  const saveDashboardChoices = (values: Choices) =>
+    savePreferences(
+      buildChoicesRequest(values, preferences, { isNewPreset: false }),
+      choicesMessages,
+    )
   const choices = useAutosavedChoices({
     preferences,
-    saveChoices: (values) => saveDashboardChoices(values, { isNewPreset: false }),
+    saveChoices: saveDashboardChoices,
     isActionRunning: actionRunner.busy,
     onChange() {
       clearNotice()
@@ -57,15 +63,8 @@ export function useDashboardConfiguration() {
       ),
   })
 
-  async function applyDashboardChange(change: Record<string, unknown>, successMessage?: string) {
-    if (!canStartAction) return
-    const errorMessage = 'That Dashboard view could not be applied.'
-    await runAction(() => savePreferences(change, { successMessage, errorMessage }))
-  }
-
-  async function createPreset() {
-    if (!canStartAction) return
-    await runAction(() => saveDashboardChoices(choices.values, { isNewPreset: true }))
+  async function applyDashboardChange(request: Record<string, unknown>, messages: SaveMessages) {
+    if (canStartAction) await runAction(() => savePreferences(request, messages))
   }
 
   /** Resolves to whether it worked. */
@@ -81,6 +80,37 @@ export function useDashboardConfiguration() {
     })
   }
 
+  const actions = {
+    canStart: canStartAction,
+    applyTemplate: (key: string) =>
+      applyDashboardChange({ quick_template: key }, { errorMessage: NOT_APPLIED }),
+    applyPreset: (id: Preset['id']) =>
+      applyDashboardChange({ activate_preset_id: id }, { errorMessage: NOT_APPLIED }),
+    deletePreset: (id: Preset['id']) =>
+      applyDashboardChange(
+        { delete_preset_id: id },
+        {
+          successMessage: 'Preset deleted. Your current layout is unchanged.',
+          errorMessage: NOT_APPLIED,
+        },
+      ),
+    createPreset: () =>
+      applyDashboardChange(
+        buildChoicesRequest(choices.values, preferences, { isNewPreset: true }),
+        choicesMessages,
+      ),
+    restoreDefaults,
+  }
+
+  /**
+   * Shows why something can't be selected. This runs an action that fails, so that the message
+   * disappears like the errors of other actions.
+   */
+  const showSelectionError = (reason: string) =>
+    actionRunner.run('select', () => {
+      throw new Error(reason)
+    })
+
   return {
     preferences,
     preset,
@@ -90,26 +120,10 @@ export function useDashboardConfiguration() {
     isBusy,
     notice,
     error: actionRunner.error ?? choices.error,
-    /** Shows why something can't be selected. */
-    showSelectionError: (reason: string) =>
-      // Throw it in an action, so that the message disappears like the errors of other actions.
-      actionRunner.run('refuse', () => {
-        throw new Error(reason)
-      }),
+    showSelectionError,
 
     choices,
     presetRenaming,
-    actions: {
-      canStart: canStartAction,
-      applyTemplate: (key: string) => applyDashboardChange({ quick_template: key }),
-      applyPreset: (id: Preset['id']) => applyDashboardChange({ activate_preset_id: id }),
-      deletePreset: (id: Preset['id']) =>
-        applyDashboardChange(
-          { delete_preset_id: id },
-          'Preset deleted. Your current layout is unchanged.',
-        ),
-      createPreset,
-      restoreDefaults,
-    },
+    actions,
   }
 }

@@ -3,7 +3,7 @@ import { useHome } from '../../useHome.ts'
 import type { Preferences } from '../records.ts'
 import { reloadDashboardPreferences, saveDashboardPreferences } from '../requests.ts'
 
-interface SaveOptions {
+export interface SaveMessages {
   /**
    * Message to show after the save, or a function that returns it. `saved` is undefined if the
    * response is empty.
@@ -24,7 +24,7 @@ export function useSavePreferences() {
   /** Saves preferences and shows them on the dashboard. Rejects if saving fails. */
   async function savePreferences(
     body: Record<string, unknown>,
-    { successMessage = 'Dashboard updated.', errorMessage }: SaveOptions,
+    { successMessage = 'Dashboard updated.', errorMessage }: SaveMessages,
   ): Promise<void> {
     const saved = await saveDashboardPreferences(dashboard, body, errorMessage)
     await reloadDashboardPreferences(dashboard)

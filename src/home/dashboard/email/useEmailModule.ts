@@ -1,4 +1,4 @@
-import { useEffect, useEffectEvent, useRef, useState, type RefObject } from 'react'
+import { useEffect, useRef, useState, type RefObject } from 'react'
 import { useActionRunner } from '../../../kit/data/index.ts'
 import { useHasBeenVisible } from '../../../kit/ui/index.ts'
 import { useDashboardModuleData } from '../useDashboardModuleData.ts'
@@ -81,7 +81,7 @@ function useLoadActivityWhileInView(containerRef: RefObject<HTMLElement | null>)
     isEnabled: useHasBeenVisible(containerRef),
     canReloadNow: () => isInView.current && !document.hidden,
   })
-  const reloadIfDue = useEffectEvent(load.reloadIfDue)
+  const { reloadIfDue } = load
   useEffect(() => {
     if (!containerRef.current) return undefined
     const observer = new IntersectionObserver((entries) => {
@@ -90,6 +90,6 @@ function useLoadActivityWhileInView(containerRef: RefObject<HTMLElement | null>)
     })
     observer.observe(containerRef.current)
     return () => observer.disconnect()
-  }, [containerRef])
+  }, [containerRef, reloadIfDue])
   return load
 }
