@@ -131,9 +131,6 @@ export function CreatePlanForm({ folders, onCancel, onCreated }: CreatePlanProps
   )
 }
 
-/** Counts as the unsaved work while the request is pending, in place of the input. */
-const PLAN_REQUEST = Symbol('request that creates a plan')
-
 /**
  * Holds the draft of a new plan, checks it when the user submits the form, and creates the plan. This
  * doesn't use `useForm`, which would ask about unsaved input when the user leaves.
@@ -142,9 +139,9 @@ function useNewPlanForm(onCreated: CreatePlanProps['onCreated']) {
   const userId = useSession(({ user }) => user?.id ?? 0)
   const draft = useSessionDraft(`qv_new_plan_${userId}`, EMPTY, isValidPlanDraft)
   const action = useActionRunner()
-  // Only a pending request counts as unsaved, so that users who leave the form still find out if
-  // the request fails. The input itself is stored as a draft.
-  const unsaved = useUnsavedWorkTracker(action.busy && PLAN_REQUEST)
+  // The input is stored as a draft, so it never counts as unsaved. This only tracks the request, so
+  // that users who leave the form still find out if it fails.
+  const unsaved = useUnsavedWorkTracker(null, { delaysRefresh: () => action.busy })
   const firstError = useFocusFirstError()
   const [shouldShowErrors, setShouldShowErrors] = useState(false)
   const plan = draft.value
@@ -168,8 +165,7 @@ function useNewPlanForm(onCreated: CreatePlanProps['onCreated']) {
   }
   const savePlan = () =>
     action.run('create', async () => {
-      // Pass `PLAN_REQUEST`, because the tracker only gets it with the next render.
-      const { plan_id } = await unsaved.trackSave(() => createPlan(plan), PLAN_REQUEST)
+      const { plan_id } = await unsaved.trackSave(() => createPlan(plan))
       draft.clear()
       // If the user has left the form in the meantime, don't open the plan.
       if (unsaved.isFormOpen()) onCreated(plan_id)
