@@ -67,12 +67,10 @@ export function useOpenedGoal(
     const uniqueName = `${actionName} ${JSON.stringify(fields)}`
     void action.run(uniqueName, titleInError, () => {
       // Ask before the change is displayed.
-      const inputToDiscard = unsavedForms.confirmDiscardOthers()
-      if (!inputToDiscard) throw createSaveCanceledError()
+      const confirmedSave = unsavedForms.confirmSave()
+      if (!confirmedSave) throw createSaveCanceledError()
       const save = () =>
-        unsavedForms.saveAndDiscard(() => sendConfirmedAction(actionName, fields), {
-          inputToDiscard,
-        })
+        unsavedForms.runConfirmedSave(confirmedSave, () => sendConfirmedAction(actionName, fields))
       return backgroundSaves.trackSave(() =>
         goals.loadedGoal.changeOptimistically({
           update: changeGoal,
