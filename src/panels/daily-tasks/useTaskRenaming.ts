@@ -13,12 +13,13 @@ interface TaskRenamingOptions {
 
 /** Lets the user rename one task at a time. */
 export function useTaskRenaming({ list, action, newTask }: TaskRenamingOptions) {
-  /** The task as it was when the user started to rename it. */
-  const [taskAtStart, setTaskAtStart] = useState<DailyTask | null>(null)
-  /** The same task as it is now. Null if the user isn't renaming any task, or if it was deleted. */
-  const task = list.data?.tasks.find(({ id }) => id === taskAtStart?.id) ?? null
-  // The typed title is in a store instead of React's state, so that typing doesn't re-render the list.
-  const [titleStore] = useState(() => createStore(() => ({ title: '' })))
+  const [renamedId, setRenamedId] = useState<TaskId | null>(null)
+  /** Null if the user isn't renaming any task, or if it was deleted since. */
+  const task = list.data?.tasks.find(({ id }) => id === renamedId) ?? null
+  // The typed title is in a store instead of React's state, so that typing doesn't re-render the
+  // list. `titleBefore` is the task's title when the user started to rename it. It's needed if the
+  // task is deleted, because `task.title` is then no longer available.
+  const [titleStore] = useState(() => createStore(() => ({ title: '', titleBefore: '' })))
 
   const getUnsavedTitle = () => {
     const { title } = titleStore.getState()
@@ -28,19 +29,19 @@ export function useTaskRenaming({ list, action, newTask }: TaskRenamingOptions) 
   const titleTracker = useUnsavedWorkTracker(getUnsavedTitle, {
     question: DISCARD_QUESTION,
     canLeaveWhileSaving: true,
-    rowId: taskAtStart?.id ?? null,
+    rowId: renamedId,
   })
 
   // Don't lose the typed title if the task is deleted elsewhere. Move it to the form for a new task,
   // unless the user has already entered something there.
   const moveTitleToNewTask = useEffectEvent(() => {
-    const { title } = titleStore.getState()
-    if (!taskAtStart || title === taskAtStart.title || newTask.getTitle()) return
+    const { title, titleBefore } = titleStore.getState()
+    if (newTask.getTitle() || title === titleBefore) return
     newTask.setTitle(title)
     newTask.openForm()
-    titleStore.setState({ title: taskAtStart.title })
+    titleStore.setState({ title: '', titleBefore: '' })
   })
-  const isTaskDeleted = list.data !== undefined && taskAtStart !== null && task === null
+  const isTaskDeleted = list.data !== undefined && renamedId !== null && task === null
   useEffect(() => {
     if (isTaskDeleted) moveTitleToNewTask()
   }, [isTaskDeleted])
@@ -48,8 +49,9 @@ export function useTaskRenaming({ list, action, newTask }: TaskRenamingOptions) 
   const setRenamedTask = (renamedTask: DailyTask | null) => {
     action.clearError()
     list.clearError()
-    titleStore.setState({ title: renamedTask?.title ?? '' })
-    setTaskAtStart(renamedTask)
+    const title = renamedTask?.title ?? ''
+    titleStore.setState({ title, titleBefore: title })
+    setRenamedId(renamedTask?.id ?? null)
   }
 
   async function save({ id, title: savedTitle }: DailyTask) {
@@ -70,7 +72,7 @@ export function useTaskRenaming({ list, action, newTask }: TaskRenamingOptions) 
 
   /** After a request, the user may already be renaming another task. Its editor stays open. */
   const closeEditorOf = (id: TaskId) =>
-    setTaskAtStart((current) => (current?.id === id ? null : current))
+    setRenamedId((currentId) => (currentId === id ? null : currentId))
 
   return {
     task,
