@@ -63,7 +63,7 @@ export function useNewTaskForm({ newTask, addTask }: NewTaskFormOptions) {
     },
     // Called when all submitted tasks are saved, and no title has been typed for the next one.
     onSaved() {
-      // `next` has reset the priority, so the user has selected another one for the next task.
+      // `next` resets the priority on submit. If it differs now, the user has started the next task.
       const hasStartedNextTask = selectedPriority !== NEW_TASK.priority
       if (!hasStartedNextTask) newTask.closeForm()
     },

@@ -11,9 +11,8 @@ interface PendingSave {
 }
 
 /**
- * Saves routines, also if the user clicks the save button again during a save. For example, the user
- * saves the name "News", changes it to "Daily news" and clicks again: this is submitted once "News" is
- * saved. Without such edits, it was a double click and is ignored.
+ * Saves routines. If the user edits a routine during its save and clicks the save button again, the
+ * edits are submitted once that save has ended. Without edits, it was a double click and is ignored.
  */
 export function useRoutineSave(trackSave: Unsaved['trackSave']) {
   // The user can open another routine while one is being saved, so there can be several saves.
