@@ -1,8 +1,10 @@
 import {
   buildScheduleCron,
+  type ScheduleFrequency,
+} from '../../../src/panels/routines/editor/schedule/cron.ts'
+import {
   buildTriggerConfig,
   getDefaultRoutineTrigger,
-  type ScheduleFrequency,
   type Trigger,
 } from '../../../src/panels/routines/editor/schedule/schedule.ts'
 import type { Answer, Turn } from '../../assistant/answer.ts'

@@ -60,20 +60,6 @@ export function useDailyTasks() {
     },
   })
 
-  /**
-   * Saves a change, and then reloads the list of tasks, because the service calculates the totals
-   * and positions.
-   */
-  const saveTaskChangeAndReload = (
-    actionName: string,
-    sendChange: () => Promise<unknown>,
-    task?: DailyTask,
-  ) =>
-    action.run(actionName, task?.title, async () => {
-      await sendChange()
-      await list.reload()
-    })
-
   /** Completes a task, or reopens a completed one. */
   const toggle = (task: DailyTask) =>
     action.run(`toggle ${task.id}`, task.title, async () => {
@@ -122,12 +108,11 @@ export function useDailyTasks() {
       void list.reload()
     },
 
-    changePriority: (task: DailyTask, priority: Priority) =>
-      saveTaskChangeAndReload(
-        `priority ${task.id}`,
-        () => updateDailyTask(task.id, { priority }),
-        task,
-      ),
+    changePriority: ({ id, title }: DailyTask, priority: Priority) =>
+      action.run(`priority ${id}`, title, async () => {
+        await updateDailyTask(id, { priority })
+        await list.reload()
+      }),
     toggle,
     async remove({ id, title }: DailyTask) {
       const hasSucceeded = await action.run(`delete ${id}`, title, async () => {
@@ -143,8 +128,11 @@ export function useDailyTasks() {
       void list.reload()
     },
     async clearCompleted() {
-      if (await saveTaskChangeAndReload('clear', clearCompletedTasks))
-        announce('Completed tasks cleared.')
+      const hasSucceeded = await action.run('clear', async () => {
+        await clearCompletedTasks()
+        await list.reload()
+      })
+      if (hasSucceeded) announce('Completed tasks cleared.')
     },
 
     /** Moves a task to another position among those with the same priority. */

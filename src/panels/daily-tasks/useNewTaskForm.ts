@@ -62,9 +62,9 @@ export function useNewTaskForm({ newTask, addTask }: NewTaskFormOptions) {
       return NEW_TASK
     },
     // Called when all submitted tasks are saved, and no title has been typed for the next one.
-    onSaved(nextTask) {
-      // If the user has already selected a priority for the next task, keep the form open.
-      const hasStartedNextTask = nextTask.priority !== NEW_TASK.priority
+    onSaved() {
+      // `next` resets the priority on submit. If it differs now, the user has started the next task.
+      const hasStartedNextTask = selectedPriority !== NEW_TASK.priority
       if (!hasStartedNextTask) newTask.closeForm()
     },
   })

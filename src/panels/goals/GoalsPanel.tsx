@@ -49,14 +49,9 @@ export default function GoalsPanel({ host, goalId, ...frame }: GoalsPanelProps) 
   const unsavedInput = use(UnsavedInputContext)
 
   // This loads here, not in `GoalProgressHistory`, because the panel's refresh button reloads it.
-  const historyGoalId = view.name === 'history' ? view.goal.id : undefined
-  const history = useLoad(
-    ['goal progress', historyGoalId],
-    (signal) => loadGoalProgressHistory(historyGoalId ?? 0, { signal }),
-    { enabled: historyGoalId !== undefined, reloadOn: GOAL_RESOURCES },
-  )
+  const history = useGoalProgressHistory(view)
   const refreshPanel = () => {
-    if (historyGoalId !== undefined) void history.reload()
+    if (view.name === 'history') void history.reload()
     void goals.reload()
   }
 
@@ -144,6 +139,16 @@ export default function GoalsPanel({ host, goalId, ...frame }: GoalsPanelProps) 
         />
       )}
     </PanelFrame>
+  )
+}
+
+/** Loads the history of a goal's progress while it is displayed. */
+function useGoalProgressHistory(view: GoalsView) {
+  const goalId = view.name === 'history' ? view.goal.id : undefined
+  return useLoad(
+    ['goal progress', goalId],
+    (signal) => loadGoalProgressHistory(goalId ?? 0, { signal }),
+    { enabled: goalId !== undefined, reloadOn: GOAL_RESOURCES },
   )
 }
 

@@ -20,31 +20,7 @@ export function useGoalsAndOpenedGoal(goalId: number | null) {
     (_page, signal, before) => loadGoals(status, signal, before),
     { keepPreviousData: true, reloadOn: GOAL_RESOURCES },
   )
-  const [deletedId, setDeletedId] = useState<number | null>(null)
-  /** If the goal was deleted, also removes it from the list. */
-  async function loadOpenedGoal(id: number, signal: AbortSignal): Promise<Goal> {
-    try {
-      return await loadGoal(id, signal)
-    } catch (failure) {
-      if (failure instanceof RequestError && GONE_STATUSES.includes(failure.status)) {
-        setDeletedId(id)
-        void list.reload()
-      }
-      throw failure
-    }
-  }
-  const loadedGoal = useLoadRecord(
-    ['goal', goalId],
-    (signal) => loadOpenedGoal(goalId ?? 0, signal),
-    {
-      enabled: goalId !== null,
-      keepPreviousData: true,
-      reloadOn: GOAL_RESOURCES,
-    },
-  )
-  // Until the opened goal has loaded, display it from the list, which contains complete goals.
-  const listedGoal = deletedId === goalId ? undefined : list.items.find(({ id }) => id === goalId)
-  const goal = loadedGoal.data?.id === goalId ? loadedGoal.data : listedGoal
+  const { loadedGoal, goal } = useLoadGoal(goalId, list)
 
   const reloadListAndOpenedGoal = () =>
     Promise.all([list.reload(), goalId !== null && loadedGoal.reload()])
@@ -107,6 +83,33 @@ export function useGoalsAndOpenedGoal(goalId: number | null) {
     /** For changes of the opened goal that aren't actions. */
     runAfterEarlierChanges,
   }
+}
+
+/** Loads the opened goal. Until it has loaded, `goal` is taken from the list. */
+function useLoadGoal(
+  goalId: number | null,
+  list: { items: readonly Goal[]; reload: () => Promise<unknown> },
+) {
+  const [deletedId, setDeletedId] = useState<number | null>(null)
+  const loadedGoal = useLoadRecord(
+    ['goal', goalId],
+    (signal) => loadGoal(goalId ?? 0, signal).catch(handleFailure),
+    {
+      enabled: goalId !== null,
+      keepPreviousData: true,
+      reloadOn: GOAL_RESOURCES,
+    },
+  )
+  /** If the goal was deleted, also removes it from the list. */
+  function handleFailure(failure: unknown): never {
+    if (failure instanceof RequestError && GONE_STATUSES.includes(failure.status)) {
+      setDeletedId(goalId)
+      void list.reload()
+    }
+    throw failure
+  }
+  const listedGoal = deletedId === goalId ? undefined : list.items.find(({ id }) => id === goalId)
+  return { loadedGoal, goal: loadedGoal.data?.id === goalId ? loadedGoal.data : listedGoal }
 }
 
 /**

@@ -2,11 +2,7 @@ import { useActionRunner, useBackgroundSaveTracker } from '../../kit/data/index.
 import type { OwnHost } from '../../kit/panels/index.ts'
 import type { Goal } from './records.ts'
 import type { Goals } from './useGoalsAndOpenedGoal.ts'
-import {
-  createSaveCanceledError,
-  useUnsavedGoalForms,
-  type InputToDiscard,
-} from './useUnsavedGoalForms.ts'
+import { createSaveCanceledError, useUnsavedGoalForms } from './useUnsavedGoalForms.ts'
 
 export type OpenGoal = ReturnType<typeof useOpenedGoal>
 
@@ -69,20 +65,19 @@ export function useOpenedGoal(
     // An action with the same name can't run twice at a time. With the fields in the name, the user
     // can check off several steps quickly.
     const uniqueName = `${actionName} ${JSON.stringify(fields)}`
-    const displayAndSaveChange = (inputToDiscard: InputToDiscard[]) =>
-      goals.loadedGoal.changeOptimistically({
-        update: changeGoal,
-        save: () =>
-          unsavedForms.saveAndDiscard(() => sendConfirmedAction(actionName, fields), {
-            inputToDiscard,
-          }),
-        recordTitle: titleInError,
-      })
     void action.run(uniqueName, titleInError, () => {
       // Ask before the change is displayed.
-      const inputToDiscard = unsavedForms.confirmDiscardOthers()
-      if (!inputToDiscard) throw createSaveCanceledError()
-      return backgroundSaves.trackSave(() => displayAndSaveChange(inputToDiscard))
+      const confirmedSave = unsavedForms.confirmSave()
+      if (!confirmedSave) throw createSaveCanceledError()
+      const save = () =>
+        unsavedForms.runConfirmedSave(confirmedSave, () => sendConfirmedAction(actionName, fields))
+      return backgroundSaves.trackSave(() =>
+        goals.loadedGoal.changeOptimistically({
+          update: changeGoal,
+          save,
+          recordTitle: titleInError,
+        }),
+      )
     })
   }
 

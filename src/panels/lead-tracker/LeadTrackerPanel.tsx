@@ -66,7 +66,9 @@ export default function LeadTrackerPanel(props: LeadTrackerPanelProps) {
     reloadOn: ['lead_tracker'],
   })
   const loadedPage = list.data
-  const highlightedTab = openLeadId === null ? tab : 'leads'
+  const isLeadOpen = openLeadId !== null
+  const isListVisible = !isLeadOpen && (tab === 'leads' || tab === 'pipeline')
+  const highlightedTab = isLeadOpen ? 'leads' : tab
   usePanelAdapter({
     view: highlightedTab,
     selected: {
@@ -78,7 +80,6 @@ export default function LeadTrackerPanel(props: LeadTrackerPanelProps) {
     guidance: GUIDANCE,
   })
 
-  const isListVisible = openLeadId === null && (tab === 'leads' || tab === 'pipeline')
   const switchTab = (newTab: Tab) =>
     confirmLeave(() => {
       closeLead()
@@ -114,13 +115,13 @@ export default function LeadTrackerPanel(props: LeadTrackerPanelProps) {
         refreshing: list.refreshing,
         addButton: { label: 'Add lead', onClick: () => confirmAndOpenLead('new') },
       })}
-      {...(openLeadId !== null && {
+      {...(isLeadOpen && {
         backLabel: 'Back to leads',
         onBack: () => confirmLeave(closeLead),
         backDisabled: isActionRunning,
       })}
       subheader={
-        !(isPhone && openLeadId !== null) && (
+        !(isPhone && isLeadOpen) && (
           <PanelTabs
             label="Lead Tracker views"
             value={highlightedTab}
@@ -132,7 +133,7 @@ export default function LeadTrackerPanel(props: LeadTrackerPanelProps) {
       }
       footer={isListVisible && loadedPage && renderLeadTotals(loadedPage)}
     >
-      {openLeadId !== null ? (
+      {isLeadOpen && (
         <LeadEditor
           key={openLeadId}
           leadId={openLeadId === 'new' ? null : openLeadId}
@@ -148,7 +149,8 @@ export default function LeadTrackerPanel(props: LeadTrackerPanelProps) {
             handleLeadsChanged(message)
           }}
         />
-      ) : isListVisible ? (
+      )}
+      {isListVisible && (
         <LeadList
           key={tab}
           list={list}
@@ -159,7 +161,8 @@ export default function LeadTrackerPanel(props: LeadTrackerPanelProps) {
           onAsk={onAsk}
           toast={toast}
         />
-      ) : (
+      )}
+      {!isLeadOpen && !isListVisible && (
         <PerformanceOrSettings tab={tab} list={list} toast={toast} />
       )}
     </PanelFrame>

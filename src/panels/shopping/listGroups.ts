@@ -23,7 +23,8 @@ export interface ListGroup {
 
 /**
  * Groups items by scope and list. "General" comes after the other lists, and empty lists come last.
- * A list counts as empty as soon as its last item is being removed.
+ * A list counts as empty as soon as its last item is being removed. For example, if "Garden" is empty
+ * and the last item of "Nails" is being removed, the order is: Paint, General, Garden, Nails.
  */
 export function groupItemsByScopeAndList(
   items: readonly SupplyItem[],

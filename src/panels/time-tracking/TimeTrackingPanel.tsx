@@ -83,7 +83,7 @@ export default function TimeTrackingPanel(props: TimeTrackingPanelProps) {
       }
       addButton={
         isEntriesView
-          ? { label: 'Log hours', onClick: () => timeTracking.openForm(null) }
+          ? { label: 'Log hours', onClick: () => timeTracking.openNewEntryForm() }
           : undefined
       }
       {...(isEntriesView && {

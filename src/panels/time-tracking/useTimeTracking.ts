@@ -31,7 +31,7 @@ export function useTimeTracking({ role, singleUser }: TimeTrackingOptions) {
 
   const entryFilters = { ...filters, ...getEntryDateRange(filters, week) }
   const data = useTimeData(entryFilters, showArchived)
-  const { entries, budgets, workers, aliases, projects, sources, reloadSources } = data
+  const { entries, budgets, workers, aliases, sources, reloadSources } = data
   const signIn = useProviderSignIn(reloadSources)
 
   usePanelAdapter({
@@ -41,21 +41,6 @@ export function useTimeTracking({ role, singleUser }: TimeTrackingOptions) {
     loading: entries.loading,
     dirty: entryForm.isFormOpen || budgetNavigation.view !== null || action.busy,
   })
-
-  const loadedEntries = entries.data ?? []
-  const activeWorkers = (workers.data ?? []).filter((worker) => !worker.is_archived)
-  const workerChoices = sortUniqueNames([
-    ...activeWorkers.map(({ display_name }) => display_name),
-    ...loadedEntries.map(({ worker_name }) => worker_name),
-  ])
-  const projectChoices = sortUniqueNames([
-    ...(projects.data ?? []).map(({ project_name }) => project_name),
-    ...loadedEntries.map(({ project_name }) => project_name),
-    ...(budgets.data ?? []).map(({ project_name }) => project_name),
-    ...(aliases.data?.projects ?? []).map(({ display_project }) => display_project),
-  ])
-  const ownName =
-    activeWorkers.find(({ user_id }) => user_id)?.display_name ?? workerChoices[0] ?? ''
 
   async function importHoursAndReload() {
     let count = 0
@@ -92,10 +77,7 @@ export function useTimeTracking({ role, singleUser }: TimeTrackingOptions) {
     setShowArchived,
 
     ...data,
-    workerChoices,
-    projectChoices,
-    /** Name of the only user. Empty if the account has several. */
-    defaultWorker: singleUser ? ownName : '',
+    ...getNameChoices(data, singleUser),
 
     ...entryForm,
     budgetNavigation,
@@ -108,27 +90,51 @@ export function useTimeTracking({ role, singleUser }: TimeTrackingOptions) {
   }
 }
 
+/** Returns the workers and projects that the user can choose for a time entry. */
+function getNameChoices(
+  { entries, budgets, workers, aliases, projects }: ReturnType<typeof useTimeData>,
+  singleUser: boolean,
+) {
+  const loadedEntries = entries.data ?? []
+  const activeWorkers = (workers.data ?? []).filter((worker) => !worker.is_archived)
+  const workerChoices = sortUniqueNames([
+    ...activeWorkers.map(({ display_name }) => display_name),
+    ...loadedEntries.map(({ worker_name }) => worker_name),
+  ])
+  const projectChoices = sortUniqueNames([
+    ...(projects.data ?? []).map(({ project_name }) => project_name),
+    ...loadedEntries.map(({ project_name }) => project_name),
+    ...(budgets.data ?? []).map(({ project_name }) => project_name),
+    ...(aliases.data?.projects ?? []).map(({ display_project }) => display_project),
+  ])
+  const ownName =
+    activeWorkers.find(({ user_id }) => user_id)?.display_name ?? workerChoices[0] ?? ''
+  return {
+    workerChoices,
+    projectChoices,
+    /** Name of the only user. Empty if the account has several. */
+    defaultWorker: singleUser ? ownName : '',
+  }
+}
+
 /** Opens and closes the form for time entries. */
 function useEntryFormNavigation() {
-  /** What the form shows: null for a new entry, undefined if the form is closed. */
-  const navigation = useViewNavigation<TimeEntry | null | undefined>(undefined)
-  const isFormOpen = navigation.view !== undefined
-  const editedEntry = navigation.view ?? null
+  /** The entry in the form, "new" if the user is adding one, or null if the form is closed. */
+  const navigation = useViewNavigation<TimeEntry | 'new' | null>(null)
+  const formEntry = navigation.view
+  const editedEntry = formEntry === 'new' ? null : formEntry
   return {
-    isFormOpen,
-    /** The time entry in the open form. Null if it's a new one. */
+    isFormOpen: formEntry !== null,
+    /** The existing entry that is being edited. Null for a new one, and if the form is closed. */
     editedEntry,
     inputTracker: navigation.inputTracker,
-    /**
-     * Opens the form for a time entry, or for a new one if `entry` is null. Asks about unsaved
-     * input if another entry is being edited.
-     */
-    openForm(entry: TimeEntry | null) {
-      if (!isFormOpen || editedEntry?.id !== entry?.id) navigation.show(entry)
+    openNewEntryForm() {
+      if (formEntry !== 'new') navigation.show('new')
     },
-    /** Closes the form if it shows this entry. */
-    closeForm(entry: TimeEntry | null) {
-      if (editedEntry?.id === entry?.id) navigation.leave(undefined)
+    /** Asks about unsaved input if another entry is being edited. */
+    editEntry(entry: TimeEntry) {
+      if (editedEntry?.id !== entry.id) navigation.show(entry)
     },
+    closeForm: () => navigation.leave(null),
   }
 }

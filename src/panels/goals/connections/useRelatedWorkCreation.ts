@@ -5,7 +5,7 @@ import { anyId, list, object } from '../../../lib/read.ts'
 import { createIdempotentClient } from '../../../lib/retryIds.ts'
 import { path } from '../../../lib/urls.ts'
 import { goalsRequest } from '../goals.ts'
-import type { GoalOutput, GoalStep } from '../records.ts'
+import type { Goal, GoalOutput, GoalStep } from '../records.ts'
 import type { OpenGoal } from '../useOpenedGoal.ts'
 
 /** Name of the form that selects what to create. */
@@ -37,27 +37,12 @@ export function useRelatedWorkCreation({
   const action = useActionRunner()
   const [failures, setFailures] = useState('')
 
-  /**
-   * Asks about unsaved input in other forms, waits until earlier changes to the goal are saved, and
-   * then calls `save`. Reloads the goal even if that fails, because some outputs may exist.
-   */
-  const saveAndReloadGoal = (save: (revision: number) => Promise<void>, submittedForm?: string) =>
+  const createRelatedWork = (selection: Selection) =>
     unsavedForms.confirmAndSave(
       () =>
-        runAfterEarlierChanges(async ({ revision }) => {
-          setFailures('')
-          try {
-            await save(revision)
-          } finally {
-            await reload()
-          }
-        }),
-      submittedForm,
-    )
-
-  const createRelatedWork = (selection: Selection) =>
-    saveAndReloadGoal(
-      async (revision) => createOutputs(await registerOutputs(selection, revision)),
+        createOutputsAndReloadGoal((revision) =>
+          registerOutputs(goal.id, { revision, ...selection }),
+        ),
       RELATED_WORK_FORM,
     )
 
@@ -65,31 +50,25 @@ export function useRelatedWorkCreation({
     void action.run('retry', () =>
       // The panel has to know that a save is running. `createRelatedWork` doesn't need this, because
       // its form already counts as unsaved until it ends.
-      saveInBackground(() => saveAndReloadGoal(() => createOutputs([outputId]))),
+      saveInBackground(() =>
+        unsavedForms.confirmAndSave(() => createOutputsAndReloadGoal(() => [outputId])),
+      ),
     )
 
-  async function registerOutputs(selection: Selection, revision: number) {
-    const { output_ids } = await registrationClient.create(path`/${goal.id}/outputs`, {
-      json: { revision, ...selection },
-      identity: selection,
-      read: object({ output_ids: list(anyId) }),
-    })
-    return output_ids
-  }
-
-  async function createOutputs(outputIds: readonly GoalOutput['id'][]) {
-    const failed: string[] = []
-    for (const outputId of outputIds) {
+  /** `getOutputIds` is called once earlier changes to the goal are saved. */
+  const createOutputsAndReloadGoal = (
+    getOutputIds: (revision: number) => OutputIds | Promise<OutputIds>,
+  ) =>
+    runAfterEarlierChanges(async ({ revision }) => {
+      setFailures('')
       try {
-        // Create the outputs one after the other.
-        // oxlint-disable-next-line no-await-in-loop
-        await creationClient.create(path`/${goal.id}/outputs/${outputId}/run`)
-      } catch (failure) {
-        failed.push(getErrorMessage(failure))
+        const messages = await createOutputs(goal.id, await getOutputIds(revision))
+        setFailures(messages.join(' '))
+      } finally {
+        // Even if an error has occurred, some outputs may exist.
+        await reload()
       }
-    }
-    setFailures(failed.join(' '))
-  }
+    })
 
   return {
     failures: failures || action.error,
@@ -97,6 +76,34 @@ export function useRelatedWorkCreation({
     createRelatedWork,
     retryOutput,
   }
+}
+
+type OutputIds = readonly GoalOutput['id'][]
+
+async function registerOutputs(
+  goalId: Goal['id'],
+  { revision, ...selection }: Selection & { revision: number },
+): Promise<OutputIds> {
+  const { output_ids } = await registrationClient.create(path`/${goalId}/outputs`, {
+    json: { revision, ...selection },
+    identity: selection,
+    read: object({ output_ids: list(anyId) }),
+  })
+  return output_ids
+}
+
+/** Creates the outputs one after the other, and returns the error messages of those that failed. */
+async function createOutputs(goalId: Goal['id'], outputIds: OutputIds): Promise<string[]> {
+  const messages: string[] = []
+  for (const outputId of outputIds) {
+    try {
+      // oxlint-disable-next-line no-await-in-loop
+      await creationClient.create(path`/${goalId}/outputs/${outputId}/run`)
+    } catch (failure) {
+      messages.push(getErrorMessage(failure))
+    }
+  }
+  return messages
 }
 
 export type RelatedWorkState = ReturnType<typeof useRelatedWorkCreation>

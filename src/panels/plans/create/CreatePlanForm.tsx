@@ -1,14 +1,3 @@
-import { useState, type FormEvent } from 'react'
-import { emitResourceChanged } from '../../../kit/context/index.ts'
-import {
-  checkFields,
-  bindFields,
-  useActionRunner,
-  useSessionDraft,
-  useFocusFirstError,
-  useSession,
-  useUnsavedWorkTracker,
-} from '../../../kit/data/index.ts'
 import {
   FieldGrid,
   FormFooter,
@@ -17,12 +6,11 @@ import {
   TextAreaField,
   TextField,
 } from '../../../kit/ui/index.ts'
-import { id, optional, object } from '../../../lib/read.ts'
-import { createIdempotentClient } from '../../../lib/retryIds.ts'
 import { PlanHelper } from '../helper/PlanHelper.tsx'
 import { PLAN_TYPE_OPTIONS } from '../kinds.ts'
-import { plansRequest, type PlanFolder } from '../plans.ts'
+import type { PlanFolder } from '../plans.ts'
 import { PlanPropertyFields } from '../detail/PlanPropertyFields.tsx'
+import { useNewPlanForm, type NewPlan } from './useNewPlanForm.ts'
 
 interface CreatePlanProps {
   folders: readonly PlanFolder[]
@@ -32,18 +20,6 @@ interface CreatePlanProps {
    */
   onCreated: (id: number | null) => void
 }
-
-const EMPTY = {
-  name: '',
-  plan_type: 'generic',
-  start_date: '',
-  end_date: '',
-  folder_id: null as number | null,
-  tags: '',
-  instructions: '',
-  content: '',
-}
-type NewPlan = typeof EMPTY
 
 /**
  * Form for a new plan. The input is stored as a draft until the plan is created, even if the user
@@ -131,56 +107,6 @@ export function CreatePlanForm({ folders, onCancel, onCreated }: CreatePlanProps
   )
 }
 
-/** Counts as the unsaved work while the request is pending, in place of the input. */
-const PLAN_REQUEST = Symbol('request that creates a plan')
-
-/**
- * Holds the draft of a new plan, checks it when the user submits the form, and creates the plan. This
- * doesn't use `useForm`, which would ask about unsaved input when the user leaves.
- */
-function useNewPlanForm(onCreated: CreatePlanProps['onCreated']) {
-  const userId = useSession(({ user }) => user?.id ?? 0)
-  const draft = useSessionDraft(`qv_new_plan_${userId}`, EMPTY, isValidPlanDraft)
-  const action = useActionRunner()
-  // Only a pending request counts as unsaved, so that users who leave the form still find out if
-  // the request fails. The input itself is stored as a draft.
-  const unsaved = useUnsavedWorkTracker(action.busy && PLAN_REQUEST)
-  const firstError = useFocusFirstError()
-  const [shouldShowErrors, setShouldShowErrors] = useState(false)
-  const plan = draft.value
-  const failedChecks = checkFields(CHECKS, plan)
-  const errors = shouldShowErrors ? failedChecks : {}
-  const changePlanDraft = (changes: Partial<NewPlan>) => draft.change({ ...plan, ...changes })
-  const field = bindFields(plan, changePlanDraft)
-
-  const handleSubmit = (event: FormEvent) => {
-    event.preventDefault()
-    firstError.rememberSubmittedForm(event)
-    if (validateAndFocusError()) void savePlan()
-  }
-  const validateAndFocusError = (): boolean => {
-    // This checks for dates that are only partly filled in.
-    if (firstError.reportIncompleteField()) return false
-    setShouldShowErrors(true)
-    if (Object.keys(failedChecks).length === 0) return true
-    firstError.focusAfterRender()
-    return false
-  }
-  const savePlan = () =>
-    action.run('create', async () => {
-      // Pass `PLAN_REQUEST`, because the tracker only gets it with the next render.
-      const { plan_id } = await unsaved.trackSave(() => createPlan(plan), PLAN_REQUEST)
-      draft.clear()
-      // If the user has left the form in the meantime, don't open the plan.
-      if (unsaved.isFormOpen()) onCreated(plan_id)
-      else emitResourceChanged(['plans'])
-    })
-
-  return { plan, changePlanDraft, field, errors, action, handleSubmit }
-}
-
-const CHECKS = { name: 'Plan name is required', content: 'Plan content is required' }
-
 const ASSISTANT_FIELD_NAMES = {
   plan_type: 'createType',
   start_date: 'createStartDate',
@@ -193,31 +119,3 @@ const formatTypeAndTags = ({ plan_type, tags }: NewPlan) =>
   [PLAN_TYPE_OPTIONS.find(({ value }) => value === plan_type)?.label, tags]
     .filter(Boolean)
     .join(' · ')
-
-const idempotentRequest = createIdempotentClient(plansRequest, 'client_request_id')
-
-const createPlan = ({ content, name, ...plan }: NewPlan) =>
-  idempotentRequest.create('/api/plans', {
-    json: {
-      name: name.trim(),
-      plan_type: plan.plan_type.trim() || 'generic',
-      status: 'active',
-      full_text: content,
-      instructions: plan.instructions || null,
-      start_date: plan.start_date || null,
-      end_date: plan.end_date || null,
-      tags: plan.tags || null,
-      folder_id: plan.folder_id,
-    },
-    read: object({ plan_id: optional(id) }),
-    formatId: (uuid) => `plan-create-${uuid}`,
-    unreachable: 'Failed to create plan',
-  })
-
-const isValidPlanDraft = (storedDraft: unknown): storedDraft is NewPlan =>
-  typeof storedDraft === 'object' &&
-  storedDraft !== null &&
-  Object.entries(EMPTY).every(
-    ([name, value]) =>
-      value === null || typeof (storedDraft as Record<string, unknown>)[name] === typeof value,
-  )

@@ -22,9 +22,9 @@ import { ComponentAttachDialog } from './ComponentAttachDialog.tsx'
 import {
   addComponent,
   changeComponent,
-  hideComponents,
+  forgetAddedComponent,
   moveComponent,
-  removeAddedComponent,
+  removeComponent,
   type ComponentEdits,
 } from './componentEdits.ts'
 import { deleteStoredComponent } from './deleteStoredComponent.ts'
@@ -75,19 +75,20 @@ export function EntryComponentsSection(props: EntryComponentsProps) {
     onChange(moveComponent(edits, ids, id, newIndex))
     announceMove(newIndex, ids.length)
   }
+  /** Stored components are deleted immediately, and all others when the user saves the form. */
   const removeFromEntry = (component: PlanComponent) => {
-    const { id } = component
-    const remainingEdits = removeAddedComponent(edits, id)
-    const isStored = item?.components.some((stored) => stored.id === id)
-    // The component was added in the editor, or it's the entry's own text or a legacy component without
-    // an id. The last two stay in `components`, so hide them.
-    if (!item || !isStored) return onChange(hideComponents(remainingEdits, [id]))
-
-    // Without any components, the entry's own text would be displayed as one, so hide that, too.
-    const ownText = components.length === 1 ? getOwnTextComponent(item) : undefined
-    onChange(ownText ? hideComponents(remainingEdits, [ownText.id]) : remainingEdits)
-    // Stored components are deleted immediately, not when the user saves the form.
-    void action.run(`remove ${id}`, () => deleteStoredComponent(openedPlan, item, component))
+    const isStored = item?.components.some(({ id }) => id === component.id)
+    if (item && isStored) deleteComponentOfItem(item, component)
+    else onChange(removeComponent(edits, component.id))
+  }
+  const deleteComponentOfItem = (storedItem: PlanItem, component: PlanComponent) => {
+    // Without any components, the entry's own text would be displayed as one, so remove that, too.
+    const ownText = components.length === 1 ? getOwnTextComponent(storedItem) : undefined
+    const otherEdits = forgetAddedComponent(edits, component.id)
+    onChange(ownText ? removeComponent(otherEdits, ownText.id) : otherEdits)
+    void action.run(`remove ${component.id}`, () =>
+      deleteStoredComponent(openedPlan, storedItem, component),
+    )
   }
 
   const getComponentOptions = (component: PlanComponent, index: number): MenuEntry[] => {

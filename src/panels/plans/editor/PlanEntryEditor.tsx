@@ -47,8 +47,8 @@ export interface EntryEditorProps {
 export function PlanEntryEditor(props: EntryEditorProps) {
   const { openedPlan, entry, toast, onTypeChange, onAdded, onSaved, onClose } = props
   const latestData = getLatestEntryData(openedPlan, entry)
-  // `item` and `node` are the same entry, in the plan's list of entries and in its tree.
-  const { item, node } = latestData
+  /** The saved entry, or null for a new one. */
+  const { item } = latestData
   const [isDeleting, setDeleting] = useState(false)
   const [isDictating, setDictating] = useState(false)
   // `weekdayMove` is for the "Move to weekday" menu, which doesn't wait until the form is saved.
@@ -111,8 +111,7 @@ export function PlanEntryEditor(props: EntryEditorProps) {
         {hasTypeAndParent && (
           <PlanEntrySettings
             openedPlan={openedPlan}
-            item={item}
-            node={node}
+            latestData={latestData}
             values={values}
             onChange={changeSettings}
           />

@@ -1,27 +1,20 @@
 import { HelpTrigger, HintText, Section, SelectField } from '../../../kit/ui/index.ts'
 import { collectDescendantIds, findPlanNode, flattenPlanTree } from '../nodes.ts'
-import type { PlanItem } from '../entryRecords.ts'
-import type { PlanNode } from '../treeRecords.ts'
 import { getEntryTypeOptions, getPlanTree, type OpenedPlan } from '../useOpenedPlan.ts'
 import type { EntryDraft } from './entryDraft.ts'
+import type { LatestEntryData } from './getLatestEntryData.ts'
 
 interface EntrySettingsProps {
   openedPlan: OpenedPlan
-  /** The entry in the plan's flat list, and the same entry in its tree. Both are null for a new one. */
-  item: PlanItem | null
-  node: PlanNode | null
+  latestData: LatestEntryData
   values: EntryDraft
   onChange: (part: Partial<EntryDraft>) => void
 }
 
 /** Lets the user change the type of an entry, and move it to another section or entry. */
-export function PlanEntrySettings({
-  openedPlan,
-  item,
-  node,
-  values,
-  onChange,
-}: EntrySettingsProps) {
+export function PlanEntrySettings(props: EntrySettingsProps) {
+  const { openedPlan, latestData, values, onChange } = props
+  const { item, node } = latestData
   const tree = getPlanTree(openedPlan)
   const types = getEntryTypeOptions(openedPlan)
   const isNote = item !== null && (node?.kind ?? item.node_kind) === 'note'

@@ -68,14 +68,17 @@ export const moveComponent = (
   order: displayedIds.filter((other) => other !== id).toSpliced(newIndex, 0, id),
 })
 
-/** Hides stored components or, if the entry displays its own text as one, that text. */
-export const hideComponents = (edits: ComponentEdits, ids: readonly string[]): ComponentEdits => ({
-  ...edits,
-  removed: [...edits.removed, ...ids],
+/** The component may also be the entry's own text, which is displayed as one. */
+export const removeComponent = (edits: ComponentEdits, id: string): ComponentEdits => ({
+  ...forgetAddedComponent(edits, id),
+  removed: [...edits.removed, id],
 })
 
-/** Does nothing if the component wasn't added in the editor. */
-export const removeAddedComponent = (edits: ComponentEdits, id: string): ComponentEdits => ({
+/**
+ * For a component that is deleted immediately. If it was added in the editor and saved since, it would
+ * otherwise reappear as an unsaved one.
+ */
+export const forgetAddedComponent = (edits: ComponentEdits, id: string): ComponentEdits => ({
   ...edits,
   added: edits.added.filter((component) => component.id !== id),
 })

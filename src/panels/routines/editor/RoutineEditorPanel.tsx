@@ -45,11 +45,13 @@ export default function RoutineEditorPanel(props: RoutineEditorPanelProps) {
 
 function RoutineEditor(props: RoutineEditorPanelProps) {
   const { routineId: firstRoutineId, initialMode, personaName, onSaved, ...frame } = props
-  const isNewComparison = initialMode === 'compare'
-  const openRoutines = useOpenRoutines(firstRoutineId, isNewComparison)
-  const { openStores, visibleStore, coveredStores, returnToRoutine } = openRoutines
-  /** The routine to which the user returns from the visible one. */
-  const previousStore = coveredStores.at(-1)
+  const openRoutines = useOpenRoutines({
+    routineId: firstRoutineId,
+    isComparing: initialMode === 'compare',
+    leaveEditor: frame.onBack ?? frame.onClose,
+  })
+  const { openStores, visibleStore, coveredStores } = openRoutines
+  const isFirstRoutine = coveredStores.length === 0
   const { id, editorData, loadError, routineMode } = useVisibleRoutine(visibleStore)
   const isNew = id === null
 
@@ -63,7 +65,7 @@ function RoutineEditor(props: RoutineEditorPanelProps) {
     trackSave: unsaved.trackSave,
     onSaved(isCreated) {
       emitResourceChanged(['routines'])
-      onSaved(isCreated && !previousStore)
+      onSaved(isCreated && isFirstRoutine)
     },
   })
   usePanelAdapter({
@@ -73,19 +75,10 @@ function RoutineEditor(props: RoutineEditorPanelProps) {
     guidance: GUIDANCE,
   })
 
-  const discardAndLeaveRoutine = () => {
-    visibleStore.discard()
-    if (previousStore) openRoutines.closeVisibleRoutine()
-    else if (frame.onBack) frame.onBack()
-    else frame.onClose()
-  }
   return (
     <PanelFrame
       {...frame}
-      {...(previousStore && {
-        backLabel: `Back to ${previousStore.getName()}`,
-        onBack: () => returnToRoutine(previousStore),
-      })}
+      {...openRoutines.backLink}
       toolGroup="automation"
       icon="refresh"
       label="Routine editor"
@@ -100,21 +93,21 @@ function RoutineEditor(props: RoutineEditorPanelProps) {
             routineStore={visibleStore}
             progressText={submit.progressText}
             onSubmit={submit.submit}
-            onCancel={discardAndLeaveRoutine}
+            onCancel={openRoutines.discardAndLeaveVisibleRoutine}
           />
         )
       }
     >
-      {previousStore && (
+      {!isFirstRoutine && (
         <RoutineBreadcrumb
           visibleStore={visibleStore}
           coveredStores={coveredStores}
-          returnToRoutine={returnToRoutine}
+          returnToRoutine={openRoutines.returnToRoutine}
           onBack={frame.onBack}
           previousPanel={frame.backLabel?.replace(/^Back to /, '')}
         />
       )}
-      {isNew && !previousStore && (
+      {isNew && isFirstRoutine && (
         <HelpPopover expandsInPlace className="qv-auto-help">
           <HintText>
             Teach {personaName} something to do for you on your schedule — watch for news, summarize

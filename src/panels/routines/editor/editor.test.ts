@@ -24,8 +24,8 @@ import { readRoutineEditForm } from './loadRoutineEditForm.ts'
 import { mergePreferringAdaptedPrompts, mergeStepByStep } from './mergeEdits.ts'
 import { getRoutineSaveFields } from './save.ts'
 import { saveFieldLabel } from './saveErrors.ts'
+import { buildScheduleCron } from './schedule/cron.ts'
 import {
-  buildScheduleCron,
   buildTriggerConfig,
   getScheduleChangesWithCron,
   getDefaultRoutineTrigger,

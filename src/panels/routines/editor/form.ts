@@ -5,7 +5,14 @@ import { getDefaultRoutineTrigger, type Trigger } from './schedule/schedule.ts'
 
 /**
  * All settings of a routine that the user can change in the editor. Most of the names are agreed
- * with the service, so their style is mixed.
+ * with the service, so their style is mixed. Three fields contain the type of the routine:
+ *
+ *                            routine_mode   shape              is_conformance_recipe
+ *     new, type "auto"       auto           single or multi    false
+ *     single step            single         single             false
+ *     several steps          multi          multi              false
+ *     new comparison         compare        multi              false
+ *     existing comparison    multi          multi              true
  */
 export interface RoutineEditForm extends Trigger, ComparisonFields {
   visibility: 'personal' | 'team'
@@ -16,12 +23,10 @@ export interface RoutineEditForm extends Trigger, ComparisonFields {
   status: 'draft' | 'active' | 'paused'
   /**
    * The type that the user has selected for a new routine. With "auto", the assistant decides between
-   * a single step and several. Existing routines can't change their type, so this is the same as
-   * their `shape`. For example, a new comparison has the mode "compare". Once it exists, its mode is
-   * "multi", and `is_conformance_recipe` is true.
+   * a single step and several. Existing routines can't change their type, so it's their `shape`.
    */
   routine_mode: 'auto' | 'single' | 'multi' | 'compare'
-  /** Whether the routine has a single step or several. Comparisons have several. */
+  /** Whether the routine has a single step or several. */
   shape: 'single' | 'multi'
   /** The document that a single-step routine reviews. */
   document: DocumentBinding

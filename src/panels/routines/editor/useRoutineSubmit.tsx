@@ -5,8 +5,8 @@ import type { RoutineStore } from './createRoutineStore.ts'
 import type { RoutineEditForm } from './form.ts'
 import { shouldReviewStepsBeforeSave } from './drift/driftPlan.ts'
 import { usePlanDriftReview } from './drift/usePlanDriftReview.tsx'
+import { useRoutineSave } from './useRoutineSave.ts'
 import { useRoutineValidation } from './useRoutineValidation.ts'
-import { useSubmitDuringSave } from './useSubmitDuringSave.ts'
 
 interface SubmitOptions {
   routineStore: RoutineStore
@@ -35,8 +35,7 @@ export function useRoutineSubmit({ routineStore, personaName, trackSave, onSaved
     trackSave,
     onCreated: () => onSaved(true),
   })
-  // If the user clicks again during a save, edits since the first click are submitted after it.
-  const { rememberSave, submitEditsAfterSave } = useSubmitDuringSave(trackSave)
+  const { save, submitEditsAfterSave } = useRoutineSave(trackSave)
 
   async function submitRoutine(): Promise<void> {
     const { id, form, savedForm, reviewedTask, saving, uploads, isDictating } =
@@ -58,11 +57,10 @@ export function useRoutineSubmit({ routineStore, personaName, trackSave, onSaved
     if (hasUnloadedSteps && !(await routineStore.runExclusively(routineStore.loadChangedSteps)))
       return
 
-    const { id: idBeforeSave, form: sentForm } = routineStore.getState()
-    if (!confirmStepCount(sentForm)) return
-    const result = routineStore.runExclusively(() => trackSave(routineStore.save, sentForm))
-    rememberSave(routineStore, { sentForm, result })
-    if (await result) onSaved(idBeforeSave === null)
+    const { id: idBeforeSave, form } = routineStore.getState()
+    if (!confirmStepCount(form)) return
+    const isSaved = await save(routineStore)
+    if (isSaved) onSaved(idBeforeSave === null)
   }
 
   function getStageForAssistant() {

@@ -56,11 +56,10 @@ function getStateOfFailedRun(run: RoutineRun): RunState {
 /** Returns the state of a run that has stopped at a cost, time or step limit. */
 function getStateOfStoppedRun(run: RoutineRun): RunState {
   const report = run.memory_value || run.output_preview
+  const areResultsUsable = isPartialRoutineRun(run.run_status, run.error_message, report)
   // An incomplete comparison of documents always has to be reviewed.
   const isComparison = Boolean(run.conformance_artifact_id)
-  // The results of a "partial" run are usable without a review, because no step has failed.
-  if (!isComparison && isPartialRoutineRun(run.run_status, run.error_message, report))
-    return 'stopped_with_usable_results'
+  if (areResultsUsable && !isComparison) return 'stopped_with_usable_results'
   if (!hasResults(run)) return 'stopped'
   return isResearchWithoutExecutionProblem(run)
     ? 'incomplete_research'

@@ -41,7 +41,7 @@ export function TimeEntryList({ timeTracking }: { timeTracking: TimeTracking }) 
         showsWelcome ? (
           <ToolWelcome
             content={WELCOME}
-            actions={[{ label: 'Log time', onClick: () => timeTracking.openForm(null) }]}
+            actions={[{ label: 'Log time', onClick: () => timeTracking.openNewEntryForm() }]}
           />
         ) : (
           <EmptyState
@@ -141,14 +141,14 @@ function TimeEntryActions({
   timeTracking: TimeTracking
   entry: TimeEntry
 }) {
-  const { action, entries, budgets, isManager, toast } = timeTracking
+  const { action, entries, budgets, editedEntry, isManager, toast } = timeTracking
   const { id, source } = entry
   const confirmAndDeleteEntry = () => {
     if (!confirmAction(getDeleteQuestion(source))) return
     void action.run(`delete ${id}`, getTimeEntryLabel(entry), async () => {
       await deleteEntry(id)
       toast('Entry deleted.', 'success', 'screen-reader')
-      timeTracking.closeForm(entry)
+      if (editedEntry?.id === id) timeTracking.closeForm()
       await entries.reload()
       void budgets.reload()
     })
@@ -160,7 +160,7 @@ function TimeEntryActions({
         source === 'manual' && {
           icon: 'edit',
           label: 'Edit entry',
-          onSelect: () => timeTracking.openForm(entry),
+          onSelect: () => timeTracking.editEntry(entry),
         },
         isManager && {
           icon: 'delete',

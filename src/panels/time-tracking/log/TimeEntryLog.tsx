@@ -46,7 +46,7 @@ export function TimeEntryLog({ timeTracking }: { timeTracking: TimeTracking }) {
             action={timeTracking.action}
             onEntrySaved={handleEntrySaved}
             onMerged={() => Promise.all([entries, workers, aliases].map((load) => load.reload()))}
-            onClose={() => timeTracking.closeForm(editedEntry)}
+            onClose={timeTracking.closeForm}
           />
         )}
       </UnsavedInputContext>

@@ -37,15 +37,13 @@ export function UserEditor(props: UserEditorProps) {
   ) => {
     try {
       await saveUser(id, changed, before)
-    } catch (failure) {
+      onNameSaved(values)
+    } finally {
       // Reload the user even after an error: the details may have been saved, although saving the
       // tool menu failed or the response was lost. The form has to compare later changes with the
       // saved details.
       await reloadUser()
-      throw failure
     }
-    onNameSaved(values)
-    await reloadUser()
   }
 
   const form = useForm(

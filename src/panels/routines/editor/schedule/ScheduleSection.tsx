@@ -14,10 +14,10 @@ import {
 } from '../../../../kit/ui/index.ts'
 import { useRoutineFieldError, useRoutineFormFields } from '../routineStoreHooks.ts'
 import { EditorSection, AvailableAfterCreation, type SharedEditorProps } from '../EditorSection.tsx'
+import { FREQUENCIES } from './cron.ts'
 import {
   getScheduleChangesWithCron,
   describeRoutineSchedule,
-  FREQUENCIES,
   getFrequencyChanges,
   type Trigger,
 } from './schedule.ts'

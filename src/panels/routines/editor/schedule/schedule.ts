@@ -1,28 +1,19 @@
 import { toTextOrEmpty, type Fields } from '../../../../lib/read.ts'
 import { deviceTimeZone, formatLocalIsoDate } from '../../../../lib/time.ts'
+import {
+  buildScheduleCron,
+  FREQUENCIES,
+  parseScheduleCron,
+  type CronSchedule,
+  type ScheduleFrequency,
+} from './cron.ts'
 import { readTriggerPhrases } from './triggerPhrases.ts'
 
-export const FREQUENCIES = [
-  { value: 'daily', label: 'Daily' },
-  { value: 'weekdays', label: 'Every weekday (Mon-Fri)' },
-  { value: 'weekly', label: 'Weekly (pick days)' },
-  { value: 'biweekly', label: 'Every two weeks' },
-  { value: 'monthly', label: 'Monthly' },
-  { value: 'hourly', label: 'Hourly' },
-] as const
-
-export type ScheduleFrequency = (typeof FREQUENCIES)[number]['value']
 type TriggerType = 'chat' | 'schedule' | 'manual'
 
 /** What starts a routine (such as a schedule or a phrase in the chat), and when. */
-export interface Trigger {
+export interface Trigger extends CronSchedule {
   trigger_type: TriggerType
-  schedule_frequency: ScheduleFrequency
-  /** Time of day at which the routine runs, such as "08:00", in the schedule's time zone. */
-  schedule_time: string
-  /** Days of the week on which the routine runs. 0 is Sunday. */
-  schedule_days: readonly number[]
-  schedule_hourly_minute: number
   /** Date of the first run, such as "2026-12-22", if the routine runs every two weeks. */
   schedule_start_date: string
   schedule_month_day: number
@@ -54,38 +45,6 @@ export const getDefaultRoutineTrigger = (): Trigger => ({
   trigger_aliases: [],
   custom_trigger: null,
 })
-
-type Schedule = Pick<
-  Trigger,
-  'schedule_frequency' | 'schedule_time' | 'schedule_days' | 'schedule_hourly_minute'
->
-
-/**
- * Placeholder for schedules that repeat every two weeks or monthly, because the service doesn't
- * take these from the cron expression but from the trigger config. It means February 31, which
- * never occurs.
- */
-const NEVER_CRON = '0 0 31 2 *'
-
-export function buildScheduleCron(schedule: Schedule): string {
-  const { schedule_frequency, schedule_time, schedule_days, schedule_hourly_minute } = schedule
-  const [hours, minutes] = (schedule_time || '08:00').split(':').map((part) => parseInt(part, 10))
-  const hour = Number.isNaN(hours ?? NaN) ? 8 : hours
-  const time = `${minutes || 0} ${hour}`
-  switch (schedule_frequency) {
-    case 'weekdays':
-      return `${time} * * 1-5`
-    case 'weekly':
-      return `${time} * * ${schedule_days.toSorted((a, b) => a - b).join(',') || '1'}`
-    case 'hourly':
-      return `${schedule_hourly_minute} * * * *`
-    case 'biweekly':
-    case 'monthly':
-      return NEVER_CRON
-    default:
-      return `${time} * * *`
-  }
-}
 
 /**
  * Returns the settings of a routine's trigger that the service stores in addition to the cron
@@ -160,34 +119,17 @@ export function readRoutineTrigger(routine: Fields, config: Fields): Trigger {
 }
 
 /** Reads the schedule from the config. What it doesn't contain is taken from the cron expression. */
-function readSchedule(config: Fields, cron: string): Schedule {
-  const { minute, hour, weekdays } = parseCron(cron)
-  const days = config['days'] ?? weekdays.split(',').filter((day) => /^[0-6]$/.test(day))
-  const frequency = config['frequency'] ?? getFrequencyFromCron(hour, weekdays)
-  const cronTime = `${padToTwoDigits(hour)}:${padToTwoDigits(minute)}`
+function readSchedule(config: Fields, cron: string): CronSchedule {
+  const cronSchedule = parseScheduleCron(cron)
+  const frequency = config['frequency'] ?? cronSchedule.schedule_frequency
+  const days = config['days'] ?? cronSchedule.schedule_days
+  const hourlyMinute = config['hourly_minute'] ?? cronSchedule.schedule_hourly_minute
   return {
     schedule_frequency: FREQUENCIES.find(({ value }) => value === frequency)?.value ?? 'daily',
-    schedule_time: toTextOrEmpty(config['time']) || cronTime,
+    schedule_time: toTextOrEmpty(config['time']) || cronSchedule.schedule_time,
     schedule_days: Array.isArray(days) ? days.map(Number) : [],
-    schedule_hourly_minute: Number(config['hourly_minute'] ?? minute) || 0,
+    schedule_hourly_minute: Number(hourlyMinute) || 0,
   }
-}
-
-/**
- * Splits a cron expression: "30 8 * * 1,3" means 8:30 on Mondays and Wednesdays. The parts between
- * the hour and the weekdays are the day of the month and the month.
- */
-function parseCron(cron: string) {
-  const parts = cron.trim().split(/\s+/)
-  return { minute: parts[0] ?? '', hour: parts[1] ?? '', weekdays: parts[4] ?? '' }
-}
-
-const padToTwoDigits = (part: string) => String(Number(part) || 0).padStart(2, '0')
-
-const getFrequencyFromCron = (hour: string, weekdays: string): ScheduleFrequency => {
-  if (hour === '*') return 'hourly'
-  if (weekdays === '1-5') return 'weekdays'
-  return weekdays === '*' ? 'daily' : 'weekly'
 }
 
 /** Describes the schedule in one line. */

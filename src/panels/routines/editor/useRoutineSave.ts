@@ -11,22 +11,24 @@ interface PendingSave {
 }
 
 /**
- * Handles clicks on the save button during a save. If the user has edited the routine since the first
- * click, the edits are submitted once that save has ended. Otherwise, it was a double click and is
- * ignored.
+ * Saves routines. If the user edits a routine during its save and clicks the save button again, the
+ * edits are submitted once that save has ended. Without edits, it was a double click and is ignored.
  */
-export function useSubmitDuringSave(trackSave: Unsaved['trackSave']) {
+export function useRoutineSave(trackSave: Unsaved['trackSave']) {
   // The user can open another routine while one is being saved, so there can be several saves.
   const [pendingSaves] = useState(() => new Map<RoutineStore, PendingSave>())
 
   return {
-    /** Call this when a save starts. */
-    rememberSave(routineStore: RoutineStore, save: PendingSave) {
-      pendingSaves.set(routineStore, save)
-      void save.result.then(() => pendingSaves.delete(routineStore))
+    /** Returns whether the save was successful. If not, the editor shows why. */
+    save(routineStore: RoutineStore): Promise<boolean> {
+      const { form: sentForm } = routineStore.getState()
+      const result = routineStore.runExclusively(() => trackSave(routineStore.save, sentForm))
+      pendingSaves.set(routineStore, { sentForm, result })
+      void result.then(() => pendingSaves.delete(routineStore))
+      return result
     },
 
-    /** Call this on another click during the save. `submit` submits the routine again. */
+    /** Call this for a click during the save. `submit` submits the routine again. */
     async submitEditsAfterSave(routineStore: RoutineStore, submit: () => Promise<void>) {
       const pendingSave = pendingSaves.get(routineStore)
       const { form: editedForm } = routineStore.getState()
