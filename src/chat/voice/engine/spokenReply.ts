@@ -55,7 +55,7 @@ export class SpokenReply {
       onAllPlayed: () => this.#handleAllPlayed(),
     })
     this.#cues = subject.shouldSpeakProgress
-      ? new CueSpeaker(voice, () => this.#player.playNextSpeechChunk())
+      ? new CueSpeaker(voice, () => this.#player.playNextIfPossible())
       : null
   }
 
@@ -65,7 +65,7 @@ export class SpokenReply {
 
   /** Only stops the progress messages that are spoken before the answer, not the answer. */
   stopProgressMessages(): void {
-    this.#cues?.stopReadAloud()
+    this.#cues?.stop()
   }
 
   stop(): void {
@@ -109,7 +109,7 @@ export class SpokenReply {
   #markTextComplete(): void {
     this.#isTextComplete = true
     this.voice.status.textCompleted()
-    this.#player.playNextSpeechChunk()
+    this.#player.playNextIfPossible()
   }
 
   /** Loads the sound of a chunk, and queues it. Returns whether that has worked. */
@@ -120,7 +120,7 @@ export class SpokenReply {
       this.isStopped ? null : this.#requestSound(text),
     )
     if (this.isStopped) return false
-    this.#player.acceptSpeechAudio(index, sound)
+    this.#player.addSound(index, sound)
     return sound !== null
   }
 
@@ -160,11 +160,11 @@ export class SpokenReply {
     this.voice.setState({ isSpeaking: false })
     if (!this.#isTextComplete) return
     if (this.subject.messageId) this.voice.setState({ readingMessageId: null })
-    this.#finishVoiceReplyIfSilent()
+    this.#showFailureIfNothingWasSpoken()
   }
 
-  /** If the user is still waiting for speech, displays why nothing was spoken. */
-  #finishVoiceReplyIfSilent(): void {
+  #showFailureIfNothingWasSpoken(): void {
+    // The status stops waiting as soon as the first sound is played.
     if (!this.voice.status.isWaiting) return
     this.stopProgressMessages()
     this.voice.status.fail(this.#problems.explanation)

@@ -62,7 +62,7 @@ export class CueSpeaker {
   }
 
   /** Also stops the current progress message. */
-  stopReadAloud(): void {
+  stop(): void {
     this.finish()
     this.#playback.abort()
   }
