@@ -21,6 +21,7 @@ import { useExternalComposerRequests } from './useExternalComposerRequests.ts'
 import {
   ComposerContext,
   useFollowupSendingState,
+  useIsAnswering,
   useComposer,
   useComposerStore,
   useIsSendingMessage,
@@ -118,11 +119,10 @@ const ComposerTools = () => (
 const IGNORE_CLICKS_MS = 500
 
 function ComposerActions({ isNarrow }: { isNarrow: boolean }) {
-  const isSending = useIsSendingMessage()
-  const { isFollowupMode, canSendAddition } = useFollowupSendingState()
-  const hasStopButton = isSending || isFollowupMode
+  const isAnswering = useIsAnswering()
+  const { canSendFollowup } = useFollowupSendingState()
   // This text changes whenever the buttons change.
-  const shouldIgnoreClicks = useHasJustChanged(`${hasStopButton} ${canSendAddition}`)
+  const shouldIgnoreClicks = useHasJustChanged(`${isAnswering} ${canSendFollowup}`)
   return (
     // oxlint-disable-next-line jsx-a11y/no-static-element-interactions -- only prevents a change of focus
     <div

@@ -6,7 +6,7 @@ import {
   useFollowupSendingState,
   useComposer,
   useComposerStore,
-  useIsSendingMessage,
+  useIsAnswering,
 } from './useComposer.ts'
 
 interface SendButtonsProps {
@@ -23,15 +23,14 @@ interface SendButtonsProps {
  * the answer.
  */
 export function SendAndStopButtons({ isNarrow, shouldIgnoreClicks }: SendButtonsProps) {
-  const isSending = useIsSendingMessage()
+  const isAnswering = useIsAnswering()
   const isLoading = useChatState((state) => state.historyLoading)
   const hasContent = useComposer(({ text, files }) => isNotBlank(text) || files.length > 0)
-  const { isFollowupMode, canSendAddition, isWholeTextBeingSent } = useFollowupSendingState()
-  // After a reload, the service may still be answering a request that this page isn't sending.
-  const isAnswering = isSending || isFollowupMode
+  const { canSendFollowup, isWholeTextBeingSent } = useFollowupSendingState()
   if (isNarrow && !hasContent && !isAnswering) return null
-  const isSendButtonVisible = !isAnswering || canSendAddition
-  const label = canSendAddition ? 'Send addition' : 'Send message'
+  // A new message can't be sent during an answer.
+  const isSendButtonVisible = !isAnswering || canSendFollowup
+  const label = canSendFollowup ? 'Send addition' : 'Send message'
   return (
     <>
       {isAnswering && <StopButton disabled={isLoading} shouldIgnoreClicks={shouldIgnoreClicks} />}
@@ -42,7 +41,7 @@ export function SendAndStopButtons({ isNarrow, shouldIgnoreClicks }: SendButtons
           aria-label={label}
           title={label}
           data-empty={!hasContent || undefined}
-          disabled={isLoading || (canSendAddition && isWholeTextBeingSent)}
+          disabled={isLoading || isWholeTextBeingSent}
           aria-disabled={shouldIgnoreClicks || undefined}
           onClick={(event) => {
             if (shouldIgnoreClicks) event.preventDefault()

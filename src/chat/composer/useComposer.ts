@@ -34,8 +34,16 @@ export function useFollowupSendingState() {
     /** Whether a request is being answered that accepts follow-ups. */
     isFollowupMode: useSyncExternalStore(subscribe, composer.isFollowupMode),
     /** Whether the text can be sent as a follow-up, with the button "Send addition". */
-    canSendAddition: useSyncExternalStore(subscribe, composer.canSendAddition),
-    /** Whether all text in the field is already being sent as a follow-up. */
+    canSendFollowup: useSyncExternalStore(subscribe, composer.canSendFollowup),
+    /** Whether "Send addition" is disabled, because all text is already being sent. */
     isWholeTextBeingSent: useSyncExternalStore(subscribe, composer.isWholeTextBeingSent),
   }
+}
+
+/** Whether a request is being answered. The user can then stop it. */
+export function useIsAnswering(): boolean {
+  const isSending = useIsSendingMessage()
+  // After a reload, the service may still be answering a request that this page isn't sending.
+  const { isFollowupMode } = useFollowupSendingState()
+  return isSending || isFollowupMode
 }

@@ -16,7 +16,7 @@ import {
   selectDocumentReviewAction,
 } from './quickActions.ts'
 import {
-  canSendAddition,
+  canSendFollowup,
   isFollowupMode,
   isWholeTextBeingSent,
   stopAnswerAndClearFollowups,
@@ -79,7 +79,7 @@ export function createComposerStore(dependencies: ComposerPorts) {
     },
 
     isFollowupMode: () => isFollowupMode(core),
-    canSendAddition: () => canSendAddition(core),
+    canSendFollowup: () => canSendFollowup(core),
     isWholeTextBeingSent: () => isWholeTextBeingSent(core),
     submitMessage: () => void submitMessage(core),
     stopAnswer: () => stopAnswerAndClearFollowups(core),
