@@ -85,31 +85,40 @@ export function createFollowupSender({
     return true
   }
 
+  /**
+   * Sends a follow-up. A list of runs can confirm it before its own response arrives:
+   *
+   * 1. The user sends "Use blue".
+   * 2. A list of runs contains "Use blue", which confirms it.
+   * 3. The user sends "Add a logo", which is now the unconfirmed follow-up.
+   * 4. The response for "Use blue" arrives. It must not change the state of "Add a logo".
+   */
   async function deliverFollowup(followup: Followup): Promise<Outcome> {
     const threadId = getOpenThreadId()
-    // Before the response arrives, a list of runs can confirm the follow-up, or the user can discard
-    // it. The user may then already be sending the next one.
-    const isStillUnconfirmed = () => unconfirmedFollowup.get() === followup
-    unconfirmedFollowup.set(followup, { isPosting: true, error: '' })
+    let outcome: Outcome
+    unconfirmedFollowup.startPosting(followup)
     try {
       const { runs } = await postFollowup(followup)
-      if (isStillUnconfirmed()) unconfirmedFollowup.set(null, { deliveredText: followup.text })
+      if (unconfirmedFollowup.get() === followup) unconfirmedFollowup.confirm()
       if (threadId === getOpenThreadId()) mergeRuns(runs)
       void refreshRuns()
-      return 'accepted'
+      outcome = 'accepted'
     } catch (error) {
-      if (isStillUnconfirmed()) return handleFailedDelivery(followup, error)
-      return isFollowupListed(followup, getState().runs) ? 'accepted' : 'unknown'
-    } finally {
-      const isSendingNext = unconfirmedFollowup.get() !== null && !isStillUnconfirmed()
-      if (!isSendingNext) updateState({ isPosting: false })
+      outcome = handleFailedDelivery(followup, error)
     }
+    const latestFollowup = unconfirmedFollowup.get()
+    const isSendingNext = latestFollowup !== null && latestFollowup !== followup
+    if (!isSendingNext) updateState({ isPosting: false })
+    return outcome
   }
 
-  /** Displays the error. The follow-up stays unconfirmed, unless the service has rejected it. */
   function handleFailedDelivery(followup: Followup, error: unknown): Outcome {
+    const wasConfirmedOrDiscarded = unconfirmedFollowup.get() !== followup
+    if (wasConfirmedOrDiscarded)
+      return isFollowupListed(followup, getState().runs) ? 'accepted' : 'unknown'
     const isRejected = isPermanentRejection(error)
-    if (isRejected) unconfirmedFollowup.set(null)
+    // Otherwise, it stays unconfirmed, so that it can be resent.
+    if (isRejected) unconfirmedFollowup.discard()
     updateState({ error: isRunUnknown(error, followup) ? TOO_EARLY : getErrorMessage(error) })
     return isRejected ? 'rejected' : 'unknown'
   }

@@ -119,7 +119,7 @@ export function createFollowupsStore(getOpenChat: () => ChatStore): FollowupPort
 
     ...createFollowupSender(context),
     ...createRunActions(context),
-    discardUnconfirmedFollowup: () => unconfirmedFollowup.set(null),
+    discardUnconfirmedFollowup: unconfirmedFollowup.discard,
 
     takeDeliveredText() {
       const { deliveredText } = getState()

@@ -29,8 +29,11 @@ export function createUnconfirmedFollowup(updateState: (change: Partial<Followup
 
   return {
     get: () => followup,
-    /** Replaces the follow-up, together with other changes of the state. */
-    set,
+    startPosting: (newFollowup: Followup) => set(newFollowup, { isPosting: true, error: '' }),
+    /** Call this when the service has accepted the follow-up. */
+    confirm: () => set(null, { deliveredText: followup?.text ?? '' }),
+    /** Call this when the service has rejected the follow-up, or the user has deleted its text. */
+    discard: () => set(null),
     /** Call this with each list of runs, because the list can contain the follow-up. */
     confirmIfListed(runs: readonly FollowupRun[]) {
       if (followup && isFollowupListed(followup, runs))
