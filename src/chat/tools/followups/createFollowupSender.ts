@@ -2,10 +2,9 @@ import { RequestError } from '../../../lib/http.ts'
 import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
 import { createUuid } from '../../../lib/ids.ts'
 import { isRequestOutcomeUnknown } from '../../../lib/retryIds.ts'
-import type { FollowupState } from '../../engine/ports.ts'
-import type { FollowupRunTracker } from './createFollowupRunTracker.ts'
+import type { FollowupsCore } from './createFollowupsCore.ts'
 import { postFollowup, type Followup } from './requests.ts'
-import { isFollowupListed, type UnconfirmedFollowup } from './unconfirmedFollowup.ts'
+import { isFollowupListed } from './unconfirmedFollowup.ts'
 
 const MAX_FOLLOWUP_LENGTH = 5000
 
@@ -15,31 +14,12 @@ const MAX_FOLLOWUP_LENGTH = 5000
  */
 type Outcome = 'accepted' | 'rejected' | 'unknown'
 
-/** What this file and `createRunActions.ts` need of the followups store. */
-export interface FollowupsContext {
-  runTracker: FollowupRunTracker
-  unconfirmedFollowup: UnconfirmedFollowup
-  getOpenThreadId(): number | null
-  getState(): FollowupState
-  updateState(change: Partial<FollowupState>): void
-  /** Adds the runs from a response to the state. */
-  mergeRuns(runs: unknown): void
-  refreshRuns(): Promise<void>
-}
-
 /**
  * Sends follow-ups, and makes sure that each is delivered once. If the response is lost, the
  * follow-up stays unconfirmed, and is resent with the same ID.
  */
-export function createFollowupSender({
-  runTracker,
-  unconfirmedFollowup,
-  getOpenThreadId,
-  getState,
-  updateState,
-  mergeRuns,
-  refreshRuns,
-}: FollowupsContext) {
+export function createFollowupSender(core: FollowupsCore, refreshRuns: () => Promise<void>) {
+  const { runTracker, unconfirmedFollowup, getOpenThreadId, getState, updateState } = core
   /** The outcome of the latest delivery, which may still be running. */
   let latestOutcome: Promise<Outcome> = Promise.resolve('unknown')
 
@@ -100,7 +80,7 @@ export function createFollowupSender({
     try {
       const { runs } = await postFollowup(followup)
       if (unconfirmedFollowup.get() === followup) unconfirmedFollowup.confirm()
-      if (threadId === getOpenThreadId()) mergeRuns(runs)
+      if (threadId === getOpenThreadId()) core.mergeRuns(runs)
       void refreshRuns()
       outcome = 'accepted'
     } catch (error) {

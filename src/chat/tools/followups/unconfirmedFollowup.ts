@@ -6,8 +6,6 @@ import type { Followup } from './requests.ts'
 
 const storedText = createTextStoreForUser('quorvin_unanswered_addition')
 
-export type UnconfirmedFollowup = ReturnType<typeof createUnconfirmedFollowup>
-
 /**
  * Keeps the follow-up that was sent last until one of these happens:
  *
