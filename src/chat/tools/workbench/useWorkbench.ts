@@ -18,25 +18,24 @@ export function useWorkbench(threadId: number, isActive: boolean) {
   useEffect(() => {
     if (!isActive) return undefined
     // If the workbench was open before, update it without a loading state.
-    void workbench.loadWorkbenchRecord(workbench.getState().record ? 'allInBackground' : 'all')
+    if (workbench.getState().record) void workbench.updateInBackground('all')
+    else void workbench.loadWorkbenchRecord()
     const handleVisibilityChange = () => {
-      if (!document.hidden) workbench.loadSoon('allInBackground')
+      if (!document.hidden) workbench.updateSoon('all')
     }
     document.addEventListener('visibilitychange', handleVisibilityChange)
     const cleanups = [
       onAppEvent('quorvin:resource-changed', ({ targets }) =>
-        workbench.loadSoon(
-          mayAffectWorkHistory(targets) ? 'allInBackground' : 'latestInBackground',
-        ),
+        workbench.updateSoon(mayAffectWorkHistory(targets) ? 'all' : 'latestEntries'),
       ),
       subscribeToConversationChanges(chat, () => {
-        if (workbench.getState().record) workbench.loadSoon('latestInBackground')
+        if (workbench.getState().record) workbench.updateSoon('latestEntries')
       }),
     ]
     return () => {
       document.removeEventListener('visibilitychange', handleVisibilityChange)
       for (const stop of cleanups) stop()
-      workbench.cancelLoadSoon()
+      workbench.cancelUpdateSoon()
     }
   }, [workbench, chat, isActive])
 
@@ -44,7 +43,7 @@ export function useWorkbench(threadId: number, isActive: boolean) {
   const isWorking =
     isAnswering ||
     state.record?.entries.some(({ raw_status: status = '' }) => ACTIVE_STATUSES.includes(status))
-  usePoll(() => workbench.loadWorkbenchRecord('latestInBackground'), {
+  usePoll(() => workbench.updateInBackground('latestEntries'), {
     everyMs: 45_000,
     enabled: isActive && isWorking === true,
   })
@@ -54,8 +53,8 @@ export function useWorkbench(threadId: number, isActive: boolean) {
 const ACTIVE_STATUSES = ['running', 'queued']
 
 /**
- * Whether a change may affect files, memories or outputs. They are part of the history, which a
- * `latestInBackground` update doesn't load.
+ * Whether a change may affect files, memories or outputs. They are part of the history, which an
+ * update of the latest entries doesn't load.
  */
 const mayAffectWorkHistory = (changedTargets: unknown) =>
   Array.isArray(changedTargets) &&

@@ -34,6 +34,7 @@ export interface Coverage {
   skipped: Fields[]
   /** Filters of the search: sender, subjects and dates. */
   metadata: Fields | null
+  /** Number of messages that were skipped because they had already appeared under another label. */
   repeated: number | null
 }
 
