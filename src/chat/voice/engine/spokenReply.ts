@@ -2,7 +2,7 @@ import { requestSpeechAudio } from '../../../kit/ui/media/requestSpeechAudio.ts'
 import { createConcurrencyLimiter } from '../../../lib/createConcurrencyLimiter.ts'
 import type { ActivityEntry } from '../../engine/records.ts'
 import type { VoiceCore } from './core.ts'
-import { CueSpeaker } from './cues/speaker.ts'
+import { ProgressSpeaker } from './cues/speaker.ts'
 import { createFirstSoundTimer } from './firstSoundTimer.ts'
 import { SoundPlayer } from './soundPlayer.ts'
 import { SpeechProblems } from './speechProblems.ts'
@@ -21,14 +21,18 @@ interface Subject {
 }
 
 /**
- * An answer or a stored message that is read aloud. Its text is split into chunks. The sound of each
- * chunk is loaded from the service, and `SoundPlayer` plays the sounds in the order of the text.
- * Until an answer starts, `CueSpeaker` can speak its progress messages.
+ * An answer or a stored message that is read aloud:
+ *
+ * 1. Until the answer's text starts, `ProgressSpeaker` can speak progress messages.
+ * 2. The text is split into chunks. The sound of each chunk is loaded from the service.
+ * 3. `SoundPlayer` plays the sounds in the order of the text, as soon as the last progress message has
+ *    ended.
+ * 4. When the text is complete and all sounds have been played, the reply ends.
  */
 export class SpokenReply {
   /** Once this is set, nothing more is loaded or played. */
   isStopped = false
-  readonly #cues: CueSpeaker | null
+  readonly #progressSpeaker: ProgressSpeaker | null
   readonly #player: SoundPlayer
 
   /** Text that is still too short to be spoken. */
@@ -45,27 +49,27 @@ export class SpokenReply {
     readonly voice: VoiceCore,
     readonly subject: Subject,
   ) {
-    // Progress messages and the answer never overlap: the answer waits until the current progress
-    // message has ended, which then starts the player again.
+    // The player can't start during a progress message. When the message has ended, it starts the
+    // player again.
     this.#player = new SoundPlayer({
       device: voice.device,
-      canPlay: () => !this.isStopped && !this.#cues?.isSpeaking,
+      canPlay: () => !this.isStopped && !this.#progressSpeaker?.isSpeaking,
       onPlaying: () => this.#handlePlaying(),
       onProblem: (problem) => this.#problems.recordPlaybackProblem(problem),
       onAllPlayed: () => this.#handleAllPlayed(),
     })
-    this.#cues = subject.shouldSpeakProgress
-      ? new CueSpeaker(voice, () => this.#player.playNextIfPossible())
+    this.#progressSpeaker = subject.shouldSpeakProgress
+      ? new ProgressSpeaker(voice, () => this.#player.playNextIfPossible())
       : null
   }
 
   announce(entry: ActivityEntry): void {
-    this.#cues?.announce(entry)
+    this.#progressSpeaker?.announce(entry)
   }
 
   /** Only stops the progress messages that are spoken before the answer, not the answer. */
   stopProgressMessages(): void {
-    this.#cues?.stop()
+    this.#progressSpeaker?.stop()
   }
 
   stop(): void {
@@ -83,14 +87,14 @@ export class SpokenReply {
     if (!this.#hasText && this.#unspokenText.trim()) {
       this.#hasText = true
       status.textStarted()
-      this.#cues?.finish()
+      this.#progressSpeaker?.finish()
     }
     const next = isLast
       ? { piece: this.#unspokenText, rest: '' }
       : splitOffSpeakableText(this.#unspokenText)
     if (!next) return
     this.#unspokenText = next.rest
-    for (const chunk of splitSpeechText(next.piece)) void this.#fetchSpeechChunk(chunk)
+    for (const chunk of splitSpeechText(next.piece)) void this.#loadAndQueueSound(chunk)
     if (isLast) this.#markTextComplete()
   }
 
@@ -100,7 +104,7 @@ export class SpokenReply {
    */
   async readCompleteText(chunks: readonly string[]): Promise<void> {
     for (const chunk of chunks) {
-      const isLoaded = await this.#fetchSpeechChunk(chunk)
+      const isLoaded = await this.#loadAndQueueSound(chunk)
       if (!isLoaded) break
     }
     if (!this.isStopped) this.#markTextComplete()
@@ -112,8 +116,8 @@ export class SpokenReply {
     this.#player.playNextIfPossible()
   }
 
-  /** Loads the sound of a chunk, and queues it. Returns whether that has worked. */
-  async #fetchSpeechChunk(text: string): Promise<boolean> {
+  /** Returns whether the sound of this chunk could be loaded. */
+  async #loadAndQueueSound(text: string): Promise<boolean> {
     const index = this.#player.reserveIndex()
     this.#firstSoundTimer.handleRequest()
     const sound = await this.#limitRequests(async () =>
@@ -127,7 +131,7 @@ export class SpokenReply {
   /** Returns null if the sound can't be loaded. */
   async #requestSound(text: string): Promise<Blob | null> {
     const { threadId } = this.voice.getChat().getState()
-    const speechOrder = {
+    const speechRequest = {
       text,
       stream: true,
       voice: this.voice.getState().selectedVoice,
@@ -136,7 +140,7 @@ export class SpokenReply {
     } as const
     const limits = { signal: this.#requestController.signal, timeoutMs: REQUEST_TIMEOUT_MS }
     try {
-      return await requestSpeechAudio(speechOrder, limits)
+      return await requestSpeechAudio(speechRequest, limits)
     } catch (error) {
       if (!this.isStopped) this.#handleMissingSound(error)
       return null
@@ -160,12 +164,9 @@ export class SpokenReply {
     this.voice.setState({ isSpeaking: false })
     if (!this.#isTextComplete) return
     if (this.subject.messageId) this.voice.setState({ readingMessageId: null })
-    this.#showFailureIfNothingWasSpoken()
-  }
-
-  #showFailureIfNothingWasSpoken(): void {
-    // The status stops waiting as soon as the first sound is played.
-    if (!this.voice.status.isWaiting) return
+    // As soon as the first sound is played, the status stops waiting.
+    const hasSpoken = !this.voice.status.isWaiting
+    if (hasSpoken) return
     this.stopProgressMessages()
     this.voice.status.fail(this.#problems.explanation)
   }
