@@ -2,15 +2,12 @@ import { ArrowUp, Square } from 'lucide-react'
 import { useIsPhoneWidth } from '../phoneWidth.ts'
 import { useChatState } from '../useChatState.tsx'
 import { isNotBlank } from './state/core.ts'
-import {
-  useFollowupSendingState,
-  useComposer,
-  useComposerStore,
-  useIsAnswering,
-} from './useComposer.ts'
+import { useFollowupSendingState, useComposer, useComposerStore } from './useComposer.ts'
 
 interface SendButtonsProps {
   isNarrow: boolean
+  /** Whether a request is being answered. The user can then stop it, but not send a new message. */
+  isAnswering: boolean
   /**
    * Whether to ignore clicks because the buttons have just changed. Such a click was probably meant
    * for the previous button.
@@ -22,15 +19,17 @@ interface SendButtonsProps {
  * Buttons to send a message, to send a follow-up to the request that is being answered, and to stop
  * the answer.
  */
-export function SendAndStopButtons({ isNarrow, shouldIgnoreClicks }: SendButtonsProps) {
-  const isAnswering = useIsAnswering()
+export function SendAndStopButtons({
+  isNarrow,
+  isAnswering,
+  shouldIgnoreClicks,
+}: SendButtonsProps) {
   const isLoading = useChatState((state) => state.historyLoading)
   const hasContent = useComposer(({ text, files }) => isNotBlank(text) || files.length > 0)
-  const { canSendFollowup, isWholeTextBeingSent } = useFollowupSendingState()
+  const { canSendAddition, isWholeTextBeingSent } = useFollowupSendingState()
   if (isNarrow && !hasContent && !isAnswering) return null
-  // A new message can't be sent during an answer.
-  const isSendButtonVisible = !isAnswering || canSendFollowup
-  const label = canSendFollowup ? 'Send addition' : 'Send message'
+  const isSendButtonVisible = !isAnswering || canSendAddition
+  const label = canSendAddition ? 'Send addition' : 'Send message'
   return (
     <>
       {isAnswering && <StopButton disabled={isLoading} shouldIgnoreClicks={shouldIgnoreClicks} />}

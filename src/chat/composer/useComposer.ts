@@ -34,16 +34,8 @@ export function useFollowupSendingState() {
     /** Whether a request is being answered that accepts follow-ups. */
     isFollowupMode: useSyncExternalStore(subscribe, composer.isFollowupMode),
     /** Whether the text can be sent as a follow-up, with the button "Send addition". */
-    canSendFollowup: useSyncExternalStore(subscribe, composer.canSendFollowup),
+    canSendAddition: useSyncExternalStore(subscribe, composer.canSendAddition),
     /** Whether "Send addition" is disabled, because all text is already being sent. */
     isWholeTextBeingSent: useSyncExternalStore(subscribe, composer.isWholeTextBeingSent),
   }
-}
-
-/** Whether a request is being answered. The user can then stop it. */
-export function useIsAnswering(): boolean {
-  const isSending = useIsSendingMessage()
-  // After a reload, the service may still be answering a request that this page isn't sending.
-  const { isFollowupMode } = useFollowupSendingState()
-  return isSending || isFollowupMode
 }

@@ -16,7 +16,7 @@ import {
   selectDocumentReviewAction,
 } from './quickActions.ts'
 import {
-  canSendFollowup,
+  canSendAddition,
   isFollowupMode,
   isWholeTextBeingSent,
   stopAnswerAndClearFollowups,
@@ -79,7 +79,7 @@ export function createComposerStore(dependencies: ComposerPorts) {
     },
 
     isFollowupMode: () => isFollowupMode(core),
-    canSendFollowup: () => canSendFollowup(core),
+    canSendAddition: () => canSendAddition(core),
     isWholeTextBeingSent: () => isWholeTextBeingSent(core),
     submitMessage: () => void submitMessage(core),
     stopAnswer: () => stopAnswerAndClearFollowups(core),

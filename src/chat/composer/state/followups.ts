@@ -28,7 +28,7 @@ export function isFollowupMode({ chat }: ComposerCore): boolean {
 }
 
 /** Whether the button "Send addition" is displayed, which sends the text as a follow-up. */
-export const canSendFollowup = (core: ComposerCore): boolean =>
+export const canSendAddition = (core: ComposerCore): boolean =>
   isFollowupMode(core) && core.chat.followups.getState().isActive && hasOnlyText(core)
 
 /** Whether the composer contains only text. Follow-ups can't have files or a mode. */
@@ -39,7 +39,7 @@ function hasOnlyText({ getState }: ComposerCore): boolean {
 
 /** Whether "Send addition" is disabled, because all text in the field is already being sent. */
 export const isWholeTextBeingSent = (core: ComposerCore): boolean =>
-  canSendFollowup(core) &&
+  canSendAddition(core) &&
   core.chat.followups.getState().isPosting &&
   !getTextWithoutFollowups(core)
 

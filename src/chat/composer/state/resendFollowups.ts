@@ -33,20 +33,22 @@ export async function resendFollowups(core: ComposerCore): Promise<boolean> {
     if (!isSettled || hasSwitchedConversation) return false
   }
   const { text } = core.getState()
-  // Accepted follow-ups have been removed from the text. Rejected ones are still in it.
-  const isUnchangedByUser = text === submittedText || text.trim() === submittedRest
-  // If the user has kept typing during the resend, the text isn't finished.
-  return isUnchangedByUser
+  // If the user has kept typing during the resend, the text isn't finished. Otherwise, it still
+  // contains rejected follow-ups, but not the accepted ones.
+  return text === submittedText || text.trim() === submittedRest
 }
 
-/** Returns false if the follow-up has got no response again. */
+/**
+ * Resends the follow-up, or discards it if the user has deleted its text. Returns false if it got no
+ * response again.
+ */
 async function resendOrDiscardFollowup(core: ComposerCore): Promise<boolean> {
   const { followups } = core.chat
   const { unconfirmedText } = followups.getState()
   const { text, stashedText } = core.getState()
-  const hasUserDeletedIt =
-    !containsPhrase(text, unconfirmedText) && !containsPhrase(stashedText, unconfirmedText)
-  if (!hasUserDeletedIt) return waitForFollowup(core, followups.resendUnconfirmedFollowup())
+  const isStillInComposer =
+    containsPhrase(text, unconfirmedText) || containsPhrase(stashedText, unconfirmedText)
+  if (isStillInComposer) return waitForFollowup(core, followups.resendUnconfirmedFollowup())
   followups.discardUnconfirmedFollowup()
   return true
 }
