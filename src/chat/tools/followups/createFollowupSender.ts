@@ -79,7 +79,7 @@ export function createFollowupSender(core: FollowupsCore, refreshRuns: () => Pro
     unconfirmedFollowup.startPosting(followup)
     try {
       const { runs } = await postFollowup(followup)
-      if (unconfirmedFollowup.get() === followup) unconfirmedFollowup.confirm()
+      if (unconfirmedFollowup.get() === followup) unconfirmedFollowup.confirm(followup)
       if (threadId === getOpenThreadId()) core.mergeRuns(runs)
       void refreshRuns()
       outcome = 'accepted'

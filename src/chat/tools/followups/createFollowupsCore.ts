@@ -42,7 +42,6 @@ export function createFollowupsCore(getOpenChat: () => ChatStore) {
   }
 
   return {
-    getOpenChat,
     getOpenThreadId,
     /** Reloads the messages when an answer has changed. */
     historyReloader,
@@ -52,8 +51,6 @@ export function createFollowupsCore(getOpenChat: () => ChatStore) {
     getState,
     subscribe,
     updateState,
-    /** Call this when `enabled` or `isActive` may have changed. */
-    updateDerivedFields: () => updateState({}),
 
     /** Updates the runs of the open conversation from a list that the service has sent. */
     mergeRuns(runs: unknown) {

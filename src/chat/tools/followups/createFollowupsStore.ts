@@ -20,7 +20,10 @@ const STATUS_TIMEOUT_MS = 2000
 export function createFollowupsStore(getOpenChat: () => ChatStore): FollowupPort {
   const core = createFollowupsCore(getOpenChat)
   const { getState, updateState } = core
-  const { refreshRuns, isRunUpdateExpected, startAutoRefresh } = createRunRefresher(core)
+  const { refreshRuns, isRunUpdateExpected, startAutoRefresh } = createRunRefresher(
+    core,
+    getOpenChat,
+  )
 
   return {
     getState,

@@ -5,7 +5,7 @@ import { changeOrRemoveFollowup, stopFollowupRun } from './requests.ts'
 
 /** Creates the actions for a run that the service already knows. */
 export function createRunActions(
-  { runTracker, getState, updateState, updateDerivedFields }: FollowupsCore,
+  { runTracker, getState, updateState }: FollowupsCore,
   refreshRuns: () => Promise<void>,
 ): Pick<FollowupPort, 'changeFollowup' | 'stop'> {
   return {
@@ -29,7 +29,8 @@ export function createRunActions(
       const runId = runTracker.getCurrentRunId(runs)
       if (!enabled || !runId) return
       runTracker.setStopped(runId, true)
-      updateDerivedFields()
+      // This doesn't change a value, but recalculates whether any run accepts follow-ups.
+      updateState({})
       stopFollowupRun(runId)
         .catch(() => {
           runTracker.setStopped(runId, false)

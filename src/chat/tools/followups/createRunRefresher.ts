@@ -1,5 +1,6 @@
 import { createLatestRequestTracker } from '../../../lib/requestSequence.ts'
 import { restartOnValueChange } from '../../../lib/restartOnValueChange.ts'
+import type { ChatStore } from '../../engine/contract.ts'
 import { canUseFollowups } from './canUseFollowups.ts'
 import type { FollowupsCore } from './createFollowupsCore.ts'
 import { loadRuns } from './requests.ts'
@@ -7,8 +8,8 @@ import { isFollowupRunning } from './runs.ts'
 import { startRunPolling } from './startRunPolling.ts'
 
 /** Keeps the runs of the open conversation up to date. */
-export function createRunRefresher(core: FollowupsCore) {
-  const { getOpenChat, getState, updateState, updateDerivedFields, runTracker } = core
+export function createRunRefresher(core: FollowupsCore, getOpenChat: () => ChatStore) {
+  const { getState, updateState, runTracker } = core
   const refreshes = createLatestRequestTracker()
 
   async function refreshRuns() {
@@ -39,10 +40,7 @@ export function createRunRefresher(core: FollowupsCore) {
 
   /** Polls the runs of the open conversation. The returned function is called when it's closed. */
   function pollRuns() {
-    const stopPolling = startRunPolling({
-      refresh: refreshRuns,
-      isUpdateExpected: isRunUpdateExpected,
-    })
+    const stopPolling = startRunPolling(refreshRuns, isRunUpdateExpected)
     return () => {
       stopPolling()
       refreshes.invalidate()
@@ -68,6 +66,7 @@ export function createRunRefresher(core: FollowupsCore) {
         isSending = chat.getState().isSending
         if (wasSending && !isSending) void refreshRuns()
       }
+      const updateDerivedFields = () => updateState({})
       const cleanups = [
         // These have to be first, because they update `enabled`, which the others read.
         chat.subscribe(updateDerivedFields),

@@ -29,7 +29,7 @@ export function createUnconfirmedFollowup(updateState: (change: Partial<Followup
     get: () => followup,
     startPosting: (newFollowup: Followup) => set(newFollowup, { isPosting: true, error: '' }),
     /** Call this when the service has accepted the follow-up. */
-    confirm: () => set(null, { deliveredText: followup?.text ?? '' }),
+    confirm: ({ text }: Followup) => set(null, { deliveredText: text }),
     /** Call this when the service has rejected the follow-up, or the user has deleted its text. */
     discard: () => set(null),
     /** Call this with each list of runs, because the list can contain the follow-up. */
