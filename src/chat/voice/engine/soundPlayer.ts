@@ -4,7 +4,7 @@ const START_TIMEOUT_MS = 30_000
 
 interface SoundPlayerOptions {
   device: { play: PlaySound }
-  /** Whether the next sound may start now. Otherwise, call `playNextIfPossible` later. */
+  /** Whether the next sound may start now. Otherwise, call `playNextSpeechChunk` later. */
   canPlay(): boolean
   onPlaying(): void
   onProblem(problem: PlaybackProblem): void
@@ -34,16 +34,16 @@ export class SoundPlayer {
   }
 
   /** Called when a requested sound has arrived. Null means that loading it has failed. */
-  addSound(index: number, sound: Blob | null): void {
+  acceptSpeechAudio(index: number, sound: Blob | null): void {
     this.#waitingSounds.set(index, sound)
     const { sounds, nextIndex } = drainInOrder(this.#waitingSounds, this.#nextIndex)
     this.#nextIndex = nextIndex
     this.#readySounds.push(...sounds)
-    this.playNextIfPossible()
+    this.playNextSpeechChunk()
   }
 
   /** Plays the next sound, unless one is already playing. */
-  playNextIfPossible(): void {
+  playNextSpeechChunk(): void {
     if (this.#stopPlaying || !this.options.canPlay()) return
     const sound = this.#readySounds.shift()
     const isWaitingForSound = this.#nextIndex < this.#requestedCount
@@ -61,7 +61,7 @@ export class SoundPlayer {
       this.#stopPlaying?.()
       this.#stopPlaying = null
       if (problem) onProblem(problem)
-      this.playNextIfPossible()
+      this.playNextSpeechChunk()
     }
     const startTimer = setTimeout(() => finishAndPlayNext('silent'), START_TIMEOUT_MS)
     const stopSound = device.play(sound, {

@@ -59,7 +59,7 @@ export class SpokenReply {
       onAllPlayed: () => this.#handleAllPlayed(),
     })
     this.#progressSpeaker = subject.shouldSpeakProgress
-      ? new ProgressSpeaker(voice, () => this.#player.playNextIfPossible())
+      ? new ProgressSpeaker(voice, () => this.#player.playNextSpeechChunk())
       : null
   }
 
@@ -69,7 +69,7 @@ export class SpokenReply {
 
   /** Only stops the progress messages that are spoken before the answer, not the answer. */
   stopProgressMessages(): void {
-    this.#progressSpeaker?.stop()
+    this.#progressSpeaker?.stopReadAloud()
   }
 
   stop(): void {
@@ -94,7 +94,7 @@ export class SpokenReply {
       : splitOffSpeakableText(this.#unspokenText)
     if (!next) return
     this.#unspokenText = next.rest
-    for (const chunk of splitSpeechText(next.piece)) void this.#loadAndQueueSound(chunk)
+    for (const chunk of splitSpeechText(next.piece)) void this.#fetchSpeechChunk(chunk)
     if (isLast) this.#markTextComplete()
   }
 
@@ -104,7 +104,7 @@ export class SpokenReply {
    */
   async readCompleteText(chunks: readonly string[]): Promise<void> {
     for (const chunk of chunks) {
-      const isLoaded = await this.#loadAndQueueSound(chunk)
+      const isLoaded = await this.#fetchSpeechChunk(chunk)
       if (!isLoaded) break
     }
     if (!this.isStopped) this.#markTextComplete()
@@ -113,18 +113,18 @@ export class SpokenReply {
   #markTextComplete(): void {
     this.#isTextComplete = true
     this.voice.status.textCompleted()
-    this.#player.playNextIfPossible()
+    this.#player.playNextSpeechChunk()
   }
 
-  /** Returns whether the sound of this chunk could be loaded. */
-  async #loadAndQueueSound(text: string): Promise<boolean> {
+  /** Loads the sound of a chunk, and queues it. Returns whether that has worked. */
+  async #fetchSpeechChunk(text: string): Promise<boolean> {
     const index = this.#player.reserveIndex()
     this.#firstSoundTimer.handleRequest()
     const sound = await this.#limitRequests(async () =>
       this.isStopped ? null : this.#requestSound(text),
     )
     if (this.isStopped) return false
-    this.#player.addSound(index, sound)
+    this.#player.acceptSpeechAudio(index, sound)
     return sound !== null
   }
 
@@ -164,9 +164,12 @@ export class SpokenReply {
     this.voice.setState({ isSpeaking: false })
     if (!this.#isTextComplete) return
     if (this.subject.messageId) this.voice.setState({ readingMessageId: null })
-    // As soon as the first sound is played, the status stops waiting.
-    const hasSpoken = !this.voice.status.isWaiting
-    if (hasSpoken) return
+    this.#finishVoiceReplyIfSilent()
+  }
+
+  /** If no sound was played, the user is still waiting. Displays the reason. */
+  #finishVoiceReplyIfSilent(): void {
+    if (!this.voice.status.isWaiting) return
     this.stopProgressMessages()
     this.voice.status.fail(this.#problems.explanation)
   }

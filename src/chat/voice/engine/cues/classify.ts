@@ -126,12 +126,20 @@ function matchFixedStatus(status: string): MatchingGroup | null {
  */
 function matchSummary(status: string): MatchingGroup | null {
   const [searches = '', sources = '', dataCalls = '', ...otherParts] = status.split(', ')
-  const search_count = /^So far I’ve run ([0-9]+)(?: |$)/.exec(searches)?.[1]
-  const source_count = /^read ([0-9]+)(?: |$)/.exec(sources)?.[1]
-  const data_call_count = /^and made ([0-9]+)(?: |$)/.exec(dataCalls)?.[1]
+  const search_count = getCountAfter('So far I’ve run ', searches)
+  const source_count = getCountAfter('read ', sources)
+  const data_call_count = getCountAfter('and made ', dataCalls)
   if (!search_count || !source_count || !data_call_count || otherParts.length > 0) return null
   return { group: GROUP_KEYS.summary, values: { search_count, source_count, data_call_count } }
 }
+
+/** Returns the count that follows an opening: "5" for "read " and "read 5 sources". */
+function getCountAfter(opening: string, text: string): string | null {
+  const [count = ''] = text.slice(opening.length).split(' ')
+  return text.startsWith(opening) && isDigitString(count) ? count : null
+}
+
+const isDigitString = (text: string): boolean => /^[0-9]+$/.test(text)
 
 /** Matches a plan, which may contain a topic: "… the most relevant sources for slate roofs and …" */
 function matchPlan(status: string): MatchingGroup | null {

@@ -62,7 +62,7 @@ export class ProgressSpeaker {
   }
 
   /** Also stops the current progress message. */
-  stop(): void {
+  stopReadAloud(): void {
     this.finish()
     this.#playback.abort()
   }
