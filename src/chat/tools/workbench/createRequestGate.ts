@@ -1,6 +1,6 @@
 import { createLatestRequestTracker } from '../../../lib/requestSequence.ts'
 
-export type RequestKind = 'user request' | 'background request'
+type RequestKind = 'user request' | 'background request'
 
 /**
  * Allows one request of the workbench at a time. While one is pending, new ones are ignored, except

@@ -48,7 +48,7 @@ test('older pages of the workbench are kept by updates, and removed by a full re
     has_more: true,
     next_cursor: 2,
   })
-  await workbench.updateInBackground('latestEntries')
+  await workbench.loadWorkbenchRecord('latestInBackground')
   expect(getEntryIds(workbench)).toEqual([3, 4, 5, 6, 7])
   expect(workbench.getState().record).toMatchObject({ next_cursor: '4', history: { entries: [] } })
 
@@ -83,7 +83,7 @@ test('a workbench response without JSON shows an error and keeps the previous co
 test('a new workbench group is selected after saving, and its form stays open if that fails', async () => {
   const workbench = createWorkbenchStore(7)
   workbench.openForm(null)
-  await workbench.updateInBackground('latestEntries')
+  await workbench.loadWorkbenchRecord('latestInBackground')
   expect(fetch).not.toHaveBeenCalled()
 
   fetch.mockResolvedValueOnce(Response.json({ message: 'Too many groups.' }, { status: 422 }))
@@ -143,7 +143,7 @@ function holdResponse(): (body: object) => void {
 test('reloading the workbench doesn’t wait for a background update', async () => {
   const workbench = createWorkbenchStore(7)
   const release = holdResponse()
-  const news = workbench.updateInBackground('latestEntries')
+  const news = workbench.loadWorkbenchRecord('latestInBackground')
   mockResponse({ entries: [createFileEntry(2)] })
   workbench.selectGroup('w1')
   await vi.advanceTimersByTimeAsync(0)
@@ -183,15 +183,15 @@ test('if a workbench group can’t be loaded, the previous one stays selected', 
 test('background updates of the workbench are combined, and skipped while the page is hidden', async () => {
   const workbench = createWorkbenchStore(7)
   fetch.mockImplementation(async () => Response.json({}))
-  workbench.updateSoon()
+  workbench.loadSoon()
   await vi.advanceTimersByTimeAsync(700)
-  workbench.updateSoon('all')
+  workbench.loadSoon('allInBackground')
   await vi.advanceTimersByTimeAsync(799)
   expect(fetch).not.toHaveBeenCalled()
   await vi.advanceTimersByTimeAsync(1)
   expect(getRequestedQueries()).toEqual(['thread_id=7'])
   vi.stubGlobal('document', { hidden: true })
-  workbench.updateSoon()
+  workbench.loadSoon()
   await vi.advanceTimersByTimeAsync(800)
   expect(fetch).toHaveBeenCalledTimes(1)
 })

@@ -2,7 +2,14 @@ import { createStore } from 'zustand/vanilla'
 import type { Unsaved } from '../../../kit/data/index.ts'
 import { isConflictError } from '../../../lib/http.ts'
 import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
-import { createRequestGate, type RequestKind } from './createRequestGate.ts'
+import { createRequestGate } from './createRequestGate.ts'
+import {
+  BACKGROUND_MODES,
+  getWorkbenchLoadQuery,
+  hasOlderPagesAfterLoad,
+  mergeWorkbenchRecord,
+  type LoadMode,
+} from './loadModes.ts'
 import {
   fetchWorkbenchRecord,
   sendWorkbenchAction,
@@ -10,12 +17,6 @@ import {
   type WorkbenchRecord,
   type WorkbenchGroup,
 } from './record.ts'
-import {
-  getWorkbenchLoadQuery,
-  hasOlderPagesAfterLoad,
-  mergeWorkbenchRecord,
-  type RecordPart,
-} from './recordParts.ts'
 
 export interface WorkbenchState {
   record: WorkbenchRecord | null
@@ -41,7 +42,7 @@ export interface WorkbenchState {
 
 export type Workbench = ReturnType<typeof createWorkbenchStore>
 
-const UPDATE_DELAY_MS = 800
+const LOAD_SOON_DELAY_MS = 800
 
 /** Creates the store for the workbench of a conversation. */
 export function createWorkbenchStore(threadId: number) {
@@ -61,28 +62,23 @@ export function createWorkbenchStore(threadId: number) {
   const requestGate = createRequestGate()
   /** Whether the user has loaded older pages. Updates of the latest entries have to keep them. */
   let hasOlderPages = false
-  let updateTimer: ReturnType<typeof setTimeout> | undefined
+  let loadSoonTimer: ReturnType<typeof setTimeout> | undefined
 
-  /** Loads the record for the user, with a loading state. */
-  const loadWorkbenchRecord = (part: RecordPart = 'all') => loadPart(part, 'user request')
-
-  async function updateInBackground(part: RecordPart) {
-    const isNamingGroup = getState().form !== null
-    if (!isNamingGroup) await loadPart(part, 'background request')
-  }
-
-  async function loadPart(part: RecordPart, requestKind: RequestKind) {
-    const { record, selectedGroupId } = getState()
-    const request = requestGate.start(requestKind)
+  async function loadWorkbenchRecord(mode: LoadMode = 'all') {
+    const { record, selectedGroupId, form } = getState()
+    const isInBackground = BACKGROUND_MODES.includes(mode)
+    // Background updates pause while the user is naming a group.
+    if (isInBackground && form) return
+    const request = requestGate.start(isInBackground ? 'background request' : 'user request')
     if (!request) return
-    if (requestKind === 'user request') setState({ isLoading: true })
+    if (!isInBackground) setState({ isLoading: true })
     let response: WorkbenchRecord | null = null
     let error = ''
     try {
       response = await fetchWorkbenchRecord({
         thread_id: threadId,
         context_id: selectedGroupId || null,
-        ...getWorkbenchLoadQuery(part, record),
+        ...getWorkbenchLoadQuery(mode, record),
       })
     } catch (failure) {
       error = getErrorMessage(failure)
@@ -90,8 +86,8 @@ export function createWorkbenchStore(threadId: number) {
     if (!request.isCurrent()) return
     request.finish()
     if (response) {
-      const newRecord = mergeWorkbenchRecord(part, record, response, hasOlderPages)
-      hasOlderPages = hasOlderPagesAfterLoad(part, hasOlderPages)
+      const newRecord = mergeWorkbenchRecord(mode, record, response, hasOlderPages)
+      hasOlderPages = hasOlderPagesAfterLoad(mode, hasOlderPages)
       setState({ record: newRecord, loadedGroupId: selectedGroupId, error: '', isLoading: false })
     } else {
       // Select the group again that is still displayed.
@@ -118,20 +114,18 @@ export function createWorkbenchStore(threadId: number) {
     subscribe,
     loadWorkbenchRecord,
 
-    updateInBackground,
-
     /**
-     * Updates the record after a short delay. If this is called again during the delay, the delay
+     * Loads the record after a short delay. If this is called again during the delay, the delay
      * starts again. If the page is hidden at the end of the delay, nothing is loaded.
      */
-    updateSoon(part: RecordPart = 'latestEntries') {
-      clearTimeout(updateTimer)
-      updateTimer = setTimeout(() => {
-        if (!document.hidden) void updateInBackground(part)
-      }, UPDATE_DELAY_MS)
+    loadSoon(mode: LoadMode = 'latestInBackground') {
+      clearTimeout(loadSoonTimer)
+      loadSoonTimer = setTimeout(() => {
+        if (!document.hidden) void loadWorkbenchRecord(mode)
+      }, LOAD_SOON_DELAY_MS)
     },
-    /** Cancels a scheduled `updateSoon`. */
-    cancelUpdateSoon: () => clearTimeout(updateTimer),
+    /** Cancels a scheduled `loadSoon`. */
+    cancelLoadSoon: () => clearTimeout(loadSoonTimer),
 
     selectGroup(selectedGroupId: string) {
       if (requestGate.isUserRequestPending()) return
@@ -173,7 +167,7 @@ export function createWorkbenchStore(threadId: number) {
     /** Ignores pending responses when the workbench is unmounted. */
     dispose() {
       requestGate.dispose()
-      clearTimeout(updateTimer)
+      clearTimeout(loadSoonTimer)
     },
   }
 }

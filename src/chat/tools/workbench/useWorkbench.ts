@@ -18,24 +18,25 @@ export function useWorkbench(threadId: number, isActive: boolean) {
   useEffect(() => {
     if (!isActive) return undefined
     // If the workbench was open before, update it without a loading state.
-    if (workbench.getState().record) void workbench.updateInBackground('all')
-    else void workbench.loadWorkbenchRecord()
+    void workbench.loadWorkbenchRecord(workbench.getState().record ? 'allInBackground' : 'all')
     const handleVisibilityChange = () => {
-      if (!document.hidden) workbench.updateSoon('all')
+      if (!document.hidden) workbench.loadSoon('allInBackground')
     }
     document.addEventListener('visibilitychange', handleVisibilityChange)
     const cleanups = [
       onAppEvent('quorvin:resource-changed', ({ targets }) =>
-        workbench.updateSoon(mayAffectWorkHistory(targets) ? 'all' : 'latestEntries'),
+        workbench.loadSoon(
+          mayAffectWorkHistory(targets) ? 'allInBackground' : 'latestInBackground',
+        ),
       ),
       subscribeToConversationChanges(chat, () => {
-        if (workbench.getState().record) workbench.updateSoon('latestEntries')
+        if (workbench.getState().record) workbench.loadSoon('latestInBackground')
       }),
     ]
     return () => {
       document.removeEventListener('visibilitychange', handleVisibilityChange)
       for (const stop of cleanups) stop()
-      workbench.cancelUpdateSoon()
+      workbench.cancelLoadSoon()
     }
   }, [workbench, chat, isActive])
 
@@ -43,7 +44,7 @@ export function useWorkbench(threadId: number, isActive: boolean) {
   const isWorking =
     isAnswering ||
     state.record?.entries.some(({ raw_status: status = '' }) => ACTIVE_STATUSES.includes(status))
-  usePoll(() => workbench.updateInBackground('latestEntries'), {
+  usePoll(() => workbench.loadWorkbenchRecord('latestInBackground'), {
     everyMs: 45_000,
     enabled: isActive && isWorking === true,
   })
@@ -53,8 +54,8 @@ export function useWorkbench(threadId: number, isActive: boolean) {
 const ACTIVE_STATUSES = ['running', 'queued']
 
 /**
- * Whether a change may affect files, memories or outputs. They are part of the history, which an
- * update of the latest entries doesn't load.
+ * Whether a change may affect files, memories or outputs. They are part of the history, which a
+ * `latestInBackground` update doesn't load.
  */
 const mayAffectWorkHistory = (changedTargets: unknown) =>
   Array.isArray(changedTargets) &&

@@ -3,23 +3,27 @@ import { mergeWorkbenchEntries } from './mergeEntries.ts'
 import type { WorkbenchEntry, WorkbenchRecord } from './record.ts'
 
 /**
- * The part of a record that a request loads. "Entries" are the recorded work. The "history" lists
- * what the saved conversation contains, such as its files.
+ * What to load, and whether the user has asked for it. "Entries" are the recorded work. The
+ * "history" lists what the saved conversation contains, such as its files.
  */
-export type RecordPart =
+export type LoadMode =
   /** The latest entries and the history. */
   | 'all'
+  | 'allInBackground'
   /** The latest entries, without the history. */
-  | 'latestEntries'
+  | 'latestInBackground'
   /** The next page of older entries. */
   | 'olderEntries'
   /** The next page of the history. */
   | 'olderHistory'
 
-/** Returns the query parameters that request this part of the record. */
-export function getWorkbenchLoadQuery(part: RecordPart, record: WorkbenchRecord | null): Query {
-  switch (part) {
-    case 'latestEntries':
+/** Modes that the app uses automatically. They don't show a loading state. */
+export const BACKGROUND_MODES: readonly LoadMode[] = ['allInBackground', 'latestInBackground']
+
+/** Returns the query parameters that request the part of the record which the mode loads. */
+export function getWorkbenchLoadQuery(mode: LoadMode, record: WorkbenchRecord | null): Query {
+  switch (mode) {
+    case 'latestInBackground':
       // Keep the history that has already loaded. If no record has loaded yet, load the history,
       // too.
       return record ? { include_history: 0 } : {}
@@ -28,24 +32,25 @@ export function getWorkbenchLoadQuery(part: RecordPart, record: WorkbenchRecord 
     case 'olderHistory':
       return { history_cursor: record?.history?.next_cursor || null }
     case 'all':
+    case 'allInBackground':
       return {}
   }
 }
 
 /**
- * Merges the response into the displayed record, because it may contain only a part of it.
- * `hasOlderPages` means that the user has loaded older pages, which `latestEntries` has to
+ * Merges the response into the displayed record, because most modes load only a part of it.
+ * `hasOlderPages` means that the user has loaded older pages, which `latestInBackground` has to
  * keep.
  */
 export function mergeWorkbenchRecord(
-  part: RecordPart,
+  mode: LoadMode,
   current: WorkbenchRecord | null,
   response: WorkbenchRecord,
   hasOlderPages: boolean,
 ): WorkbenchRecord {
   if (!current) return response
-  switch (part) {
-    case 'latestEntries':
+  switch (mode) {
+    case 'latestInBackground':
       return {
         ...response,
         history: current.history,
@@ -64,24 +69,26 @@ export function mergeWorkbenchRecord(
       return { ...current, history: { ...history, entries } }
     }
     case 'all':
+    case 'allInBackground':
       return response
   }
 }
 
 /**
- * Whether the record contains older pages after this part was loaded. `hadOlderPages` is the
+ * Whether the record contains older pages after it was loaded with this mode. `hadOlderPages` is the
  * state before.
  */
-export function hasOlderPagesAfterLoad(part: RecordPart, hadOlderPages: boolean): boolean {
-  switch (part) {
-    case 'latestEntries':
+export function hasOlderPagesAfterLoad(mode: LoadMode, hadOlderPages: boolean): boolean {
+  switch (mode) {
+    case 'latestInBackground':
       return hadOlderPages
     case 'olderEntries':
       return true
     case 'olderHistory':
-      // This keeps all loaded entries, which may include older pages.
+      // This mode keeps all loaded entries, which may include older pages.
       return true
     case 'all':
+    case 'allInBackground':
       return false
   }
 }
