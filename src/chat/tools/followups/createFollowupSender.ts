@@ -112,7 +112,11 @@ export function createFollowupSender(core: FollowupsCore, refreshRuns: () => Pro
     error.status === 404 &&
     run_id === runTracker.getUnlistedLocalRunId(getState().runs)
 
-  return { send, resendUnconfirmedFollowup }
+  return {
+    send,
+    resendUnconfirmedFollowup,
+    discardUnconfirmedFollowup: unconfirmedFollowup.discard,
+  }
 }
 
 /**

@@ -20,15 +20,13 @@ const STATUS_TIMEOUT_MS = 2000
 export function createFollowupsStore(getOpenChat: () => ChatStore): FollowupPort {
   const core = createFollowupsCore(getOpenChat)
   const { getState, updateState } = core
-  const { refreshRuns, isRunUpdateExpected, startAutoRefresh } = createRunRefresher(
-    core,
-    getOpenChat,
-  )
+  const { refreshRuns, onMessageAccepted, startAutoRefresh } = createRunRefresher(core, getOpenChat)
 
   return {
     getState,
     subscribe: core.subscribe,
     startAutoRefresh,
+    onMessageAccepted,
     enabled: () => getState().enabled,
 
     /** Called when a message is sent, which starts a run. */
@@ -37,10 +35,6 @@ export function createFollowupsStore(getOpenChat: () => ChatStore): FollowupPort
       core.runTracker.recordSentMessage(runId, threadId)
       updateState({ error: '' })
       return true
-    },
-
-    onMessageAccepted() {
-      if (isRunUpdateExpected()) void refreshRuns()
     },
 
     addRunsFromHistory: core.addRunsFromHistory,
@@ -53,7 +47,6 @@ export function createFollowupsStore(getOpenChat: () => ChatStore): FollowupPort
 
     ...createRunActions(core, refreshRuns),
     ...createFollowupSender(core, refreshRuns),
-    discardUnconfirmedFollowup: core.unconfirmedFollowup.discard,
 
     takeDeliveredText() {
       const { deliveredText } = getState()

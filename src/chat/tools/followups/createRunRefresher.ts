@@ -50,7 +50,11 @@ export function createRunRefresher(core: FollowupsCore, getOpenChat: () => ChatS
 
   return {
     refreshRuns,
-    isRunUpdateExpected,
+
+    /** Called when the service has accepted a message, so that it may already list its run. */
+    onMessageAccepted() {
+      if (isRunUpdateExpected()) void refreshRuns()
+    },
 
     /** Refreshes the runs whenever they may have changed, until the returned function is called. */
     startAutoRefresh(): () => void {
