@@ -21,8 +21,14 @@ export function hasFollowupToResend(core: ComposerCore): boolean {
   return !isOnlyInStash || isFollowupMode(core)
 }
 
-/** Resends the follow-up. Returns whether the text that is then in the field can be sent. */
-export async function resendFollowups(core: ComposerCore): Promise<boolean> {
+/**
+ * Resends the follow-up, and then calls `sendRest` to send the text that is left in the field. The
+ * text isn't sent if the user has kept typing or has switched conversations in the meantime.
+ */
+export async function resendFollowups(
+  core: ComposerCore,
+  sendRest: () => Promise<void>,
+): Promise<void> {
   const { switchCount } = core
   const { text: submittedText } = core.getState()
   const submittedRest = getTextWithoutFollowups(core)
@@ -30,17 +36,18 @@ export async function resendFollowups(core: ComposerCore): Promise<boolean> {
   while (hasFollowupToResend(core)) {
     const isSettled = await resendOrDiscardFollowup(core)
     const hasSwitchedConversation = switchCount !== core.switchCount
-    if (!isSettled || hasSwitchedConversation) return false
+    if (!isSettled || hasSwitchedConversation) return
   }
   const { text } = core.getState()
-  // If the user has kept typing during the resend, the text isn't finished. Otherwise, it still
-  // contains rejected follow-ups, but not the accepted ones.
-  return text === submittedText || text.trim() === submittedRest
+  // Accepted follow-ups have been removed from the text. Rejected ones are still in it.
+  const isUnchangedByUser = text === submittedText || text.trim() === submittedRest
+  // Don't `await` anything before this call, because the text could change again.
+  if (isUnchangedByUser) await sendRest()
 }
 
 /**
- * Resends the follow-up, or discards it if the user has deleted its text. Returns false if it got no
- * response again.
+ * Resends the follow-up, or discards it if the user has deleted its text. Returns false if it got
+ * no response again.
  */
 async function resendOrDiscardFollowup(core: ComposerCore): Promise<boolean> {
   const { followups } = core.chat

@@ -23,11 +23,8 @@ export async function submitMessage(core: ComposerCore): Promise<void> {
   const isSendingFollowup = core.chat.followups.getState().isPosting
   if (isFollowupMode(core) && isSendingFollowup) return queueFollowup(core)
   core.setState({ queuedFollowups: [] })
-  if (hasFollowupToResend(core)) {
-    const canSendRest = await resendFollowups(core)
-    if (!canSendRest) return
-  }
-  return isFollowupMode(core) ? sendFollowup(core) : sendNewMessage(core)
+  const sendText = () => (isFollowupMode(core) ? sendFollowup(core) : sendNewMessage(core))
+  return hasFollowupToResend(core) ? resendFollowups(core, sendText) : sendText()
 }
 
 async function sendNewMessage(core: ComposerCore): Promise<void> {
