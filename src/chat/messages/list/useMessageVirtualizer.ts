@@ -51,7 +51,7 @@ export function useMessageVirtualizer(
     // The library moves the rows itself, without a React render.
     directDomUpdates: true,
     directDomUpdatesMode: 'position',
-    // The library's own scrolling, which is explained below, must not count as scrolling by the user.
+    // The library's own scrolling, explained below, must not count as scrolling by the user.
     scrollToFn: (...target) => autoScroll.scrollWithoutUnfollowing(() => elementScroll(...target)),
     onChange(instance) {
       const size = instance.getTotalSize()

@@ -51,7 +51,7 @@ export function createRunRefresher(core: FollowupsCore, getOpenChat: () => ChatS
   return {
     refreshRuns,
 
-    /** Called when the service has accepted a message, so that it may already list its run. */
+    /** Called when the service has accepted a message. It may then already list the new run. */
     onMessageAccepted() {
       if (isRunUpdateExpected()) void refreshRuns()
     },

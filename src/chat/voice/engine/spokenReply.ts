@@ -49,8 +49,8 @@ export class SpokenReply {
     readonly voice: VoiceCore,
     readonly subject: Subject,
   ) {
-    // The player can't start during a progress message. When the message has ended, it starts the
-    // player again.
+    // The player can't start during a progress message. `ProgressSpeaker` starts it when the last
+    // message has ended.
     this.#player = new SoundPlayer({
       device: voice.device,
       canPlay: () => !this.isStopped && !this.#progressSpeaker?.isSpeaking,

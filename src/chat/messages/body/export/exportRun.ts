@@ -34,7 +34,7 @@ export interface Coverage {
   skipped: Fields[]
   /** Filters of the search: sender, subjects and dates. */
   metadata: Fields | null
-  /** Number of messages that were skipped because they had already appeared under another label. */
+  /** How often a message was skipped because it had already appeared under another label. */
   repeated: number | null
 }
 
