@@ -120,9 +120,10 @@ const IGNORE_CLICKS_MS = 500
 function ComposerActions({ isNarrow }: { isNarrow: boolean }) {
   const isSending = useIsSendingMessage()
   const { isFollowupMode, canSendAddition } = useFollowupSendingState()
-  const hasStopButton = isSending || isFollowupMode
+  // After a reload, the service may still be answering a request that this page isn't sending.
+  const isAnswering = isSending || isFollowupMode
   // This text changes whenever the buttons change.
-  const shouldIgnoreClicks = useHasJustChanged(`${hasStopButton} ${canSendAddition}`)
+  const shouldIgnoreClicks = useHasJustChanged(`${isAnswering} ${canSendAddition}`)
   return (
     // oxlint-disable-next-line jsx-a11y/no-static-element-interactions -- only prevents a change of focus
     <div
@@ -133,7 +134,11 @@ function ComposerActions({ isNarrow }: { isNarrow: boolean }) {
     >
       <VoiceResponseControls />
       <ComposerMicrophone isNarrow={isNarrow} shouldIgnoreClicks={shouldIgnoreClicks} />
-      <SendAndStopButtons isNarrow={isNarrow} shouldIgnoreClicks={shouldIgnoreClicks} />
+      <SendAndStopButtons
+        isNarrow={isNarrow}
+        isAnswering={isAnswering}
+        shouldIgnoreClicks={shouldIgnoreClicks}
+      />
     </div>
   )
 }

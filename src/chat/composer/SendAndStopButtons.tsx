@@ -2,15 +2,12 @@ import { ArrowUp, Square } from 'lucide-react'
 import { useIsPhoneWidth } from '../phoneWidth.ts'
 import { useChatState } from '../useChatState.tsx'
 import { isNotBlank } from './state/core.ts'
-import {
-  useFollowupSendingState,
-  useComposer,
-  useComposerStore,
-  useIsSendingMessage,
-} from './useComposer.ts'
+import { useFollowupSendingState, useComposer, useComposerStore } from './useComposer.ts'
 
 interface SendButtonsProps {
   isNarrow: boolean
+  /** Whether a request is being answered. The user can then stop it, but not send a new message. */
+  isAnswering: boolean
   /**
    * Whether to ignore clicks because the buttons have just changed. Such a click was probably meant
    * for the previous button.
@@ -22,13 +19,14 @@ interface SendButtonsProps {
  * Buttons to send a message, to send a follow-up to the request that is being answered, and to stop
  * the answer.
  */
-export function SendAndStopButtons({ isNarrow, shouldIgnoreClicks }: SendButtonsProps) {
-  const isSending = useIsSendingMessage()
+export function SendAndStopButtons({
+  isNarrow,
+  isAnswering,
+  shouldIgnoreClicks,
+}: SendButtonsProps) {
   const isLoading = useChatState((state) => state.historyLoading)
   const hasContent = useComposer(({ text, files }) => isNotBlank(text) || files.length > 0)
-  const { isFollowupMode, canSendAddition, isWholeTextBeingSent } = useFollowupSendingState()
-  // After a reload, the service may still be answering a request that this page isn't sending.
-  const isAnswering = isSending || isFollowupMode
+  const { canSendAddition, isWholeTextBeingSent } = useFollowupSendingState()
   if (isNarrow && !hasContent && !isAnswering) return null
   const isSendButtonVisible = !isAnswering || canSendAddition
   const label = canSendAddition ? 'Send addition' : 'Send message'
@@ -42,7 +40,7 @@ export function SendAndStopButtons({ isNarrow, shouldIgnoreClicks }: SendButtons
           aria-label={label}
           title={label}
           data-empty={!hasContent || undefined}
-          disabled={isLoading || (canSendAddition && isWholeTextBeingSent)}
+          disabled={isLoading || isWholeTextBeingSent}
           aria-disabled={shouldIgnoreClicks || undefined}
           onClick={(event) => {
             if (shouldIgnoreClicks) event.preventDefault()

@@ -35,7 +35,7 @@ export function useFollowupSendingState() {
     isFollowupMode: useSyncExternalStore(subscribe, composer.isFollowupMode),
     /** Whether the text can be sent as a follow-up, with the button "Send addition". */
     canSendAddition: useSyncExternalStore(subscribe, composer.canSendAddition),
-    /** Whether all text in the field is already being sent as a follow-up. */
+    /** Whether "Send addition" is disabled, because all text is already being sent. */
     isWholeTextBeingSent: useSyncExternalStore(subscribe, composer.isWholeTextBeingSent),
   }
 }

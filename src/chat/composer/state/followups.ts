@@ -37,9 +37,11 @@ function hasOnlyText({ getState }: ComposerCore): boolean {
   return isNotBlank(text) && files.length === 0 && mode === null
 }
 
-/** Whether all text in the field is already being sent. */
+/** Whether "Send addition" is disabled, because all text in the field is already being sent. */
 export const isWholeTextBeingSent = (core: ComposerCore): boolean =>
-  core.chat.followups.getState().isPosting && !getTextWithoutFollowups(core)
+  canSendAddition(core) &&
+  core.chat.followups.getState().isPosting &&
+  !getTextWithoutFollowups(core)
 
 /** Returns the text in the field without the follow-ups that are already being sent or queued. */
 export function getTextWithoutFollowups({ getState, chat }: ComposerCore): string {
@@ -62,36 +64,6 @@ export function queueFollowup(core: ComposerCore): void {
     core.setState(({ queuedFollowups }) => ({ queuedFollowups: [...queuedFollowups, followup] }))
 }
 
-/**
- * Whether a follow-up that got no response has to be resent before the text in the field is sent.
- * If no answer is running, a follow-up in the stashed draft can wait until the draft is restored.
- */
-export function hasFollowupToResend(core: ComposerCore): boolean {
-  const { unconfirmedText } = core.chat.followups.getState()
-  if (!unconfirmedText) return false
-  const canWaitInStash = !isFollowupMode(core) && findFollowup(core, unconfirmedText) === 'stash'
-  return !canWaitInStash
-}
-
-/**
- * Resends the follow-up that got no response, or discards it if the user has deleted its text.
- * Returns false if it's still unconfirmed.
- */
-export async function resendOrDiscardFollowup(core: ComposerCore): Promise<boolean> {
-  const { followups } = core.chat
-  if (findFollowup(core, followups.getState().unconfirmedText) !== 'deleted')
-    return waitForFollowup(core, followups.resendUnconfirmedFollowup())
-  followups.discardUnconfirmedFollowup()
-  return true
-}
-
-/** Returns where the text of a follow-up is, unless the user has deleted it. */
-function findFollowup({ getState }: ComposerCore, followup: string): 'field' | 'stash' | 'deleted' {
-  const { text, stashedText } = getState()
-  if (containsPhrase(text, followup)) return 'field'
-  return containsPhrase(stashedText, followup) ? 'stash' : 'deleted'
-}
-
 /** Removes delivered follow-ups from the text field and sends the next queued one. */
 export function processFollowups(core: ComposerCore): void {
   // Don't change the text while the user is composing a word with the keyboard's input method
@@ -104,9 +76,9 @@ export function processFollowups(core: ComposerCore): void {
 function removeDeliveredFollowup(core: ComposerCore): void {
   const deliveredText = core.chat.followups.takeDeliveredText()
   if (!deliveredText) return
-  if (findFollowup(core, deliveredText) !== 'field')
-    return removeFollowupFromStash(core, deliveredText)
-  changeTextByUser(core, removePhrase(core.getState().text, deliveredText))
+  const { text } = core.getState()
+  if (!containsPhrase(text, deliveredText)) return removeFollowupFromStash(core, deliveredText)
+  changeTextByUser(core, removePhrase(text, deliveredText))
   if (isNotBlank(core.getState().text)) return
   clearTextAndRestoreDraft(core)
   restoreStashedFilesAndMode(core)
@@ -115,11 +87,12 @@ function removeDeliveredFollowup(core: ComposerCore): void {
 function sendNextQueuedFollowup(core: ComposerCore): void {
   const { followups } = core.chat
   const { isPosting, unconfirmedText, error } = followups.getState()
-  const [nextFollowup, ...laterFollowups] = core.getState().queuedFollowups
+  const { text, queuedFollowups } = core.getState()
+  const [nextFollowup, ...laterFollowups] = queuedFollowups
   if (!nextFollowup || isPosting) return
   const wasPreviousAccepted = !unconfirmedText && !error
-  const isInField = findFollowup(core, nextFollowup) === 'field'
-  const canSendNext = wasPreviousAccepted && isInField && isFollowupMode(core)
+  const canSendNext =
+    wasPreviousAccepted && containsPhrase(text, nextFollowup) && isFollowupMode(core)
   // If the next follow-up can't be sent, all of them stay in the field until the user submits them
   // again.
   core.setState({ queuedFollowups: canSendNext ? laterFollowups : [] })
@@ -130,7 +103,7 @@ function sendNextQueuedFollowup(core: ComposerCore): void {
  * Waits until the service has accepted or rejected a follow-up. If it was rejected, it stays in the
  * field, and what the user types next starts on a new line.
  */
-async function waitForFollowup(
+export async function waitForFollowup(
   core: ComposerCore,
   followupRequest: Promise<boolean>,
 ): Promise<boolean> {

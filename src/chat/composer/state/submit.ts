@@ -2,17 +2,11 @@ import { cancelDraftUpload } from '../../engine/drafts/draftUploads.ts'
 import type { RejectionReason, SendInput } from '../../engine/contract.ts'
 import { isNotBlank, isChatBusy, type ComposerCore } from './core.ts'
 import { forgetSentFiles, rememberConversationFiles } from './conversationFiles.ts'
-import {
-  getTextWithoutFollowups,
-  hasFollowupToResend,
-  isFollowupMode,
-  queueFollowup,
-  resendOrDiscardFollowup,
-  sendFollowup,
-} from './followups.ts'
+import { isFollowupMode, queueFollowup, sendFollowup } from './followups.ts'
 import { handleTextInput } from './handleTextInput.ts'
 import { prependUnsentText } from './insertMessages.ts'
 import { resetPromptBuilder } from './promptBuilder.ts'
+import { hasFollowupToResend, resendFollowups } from './resendFollowups.ts'
 import { clearTextAndRestoreDraft, restoreStashedFilesAndMode } from './stash.ts'
 import { rememberSubmittedText } from './submittedText.ts'
 
@@ -29,38 +23,9 @@ export async function submitMessage(core: ComposerCore): Promise<void> {
   const isSendingFollowup = core.chat.followups.getState().isPosting
   if (isFollowupMode(core) && isSendingFollowup) return queueFollowup(core)
   core.setState({ queuedFollowups: [] })
-  return hasFollowupToResend(core)
-    ? resendFollowupsAndSubmitRest(core)
-    : sendFollowupOrNewMessage(core)
+  const sendText = () => (isFollowupMode(core) ? sendFollowup(core) : sendNewMessage(core))
+  return hasFollowupToResend(core) ? resendFollowups(core, sendText) : sendText()
 }
-
-/**
- * Resends the follow-up that got no response, and then sends the rest of the text. For example, if
- * the field contains "Use blue\nAdd a logo", and "Use blue" got no response:
- *
- * - If the service accepts "Use blue" now, it's removed from the field, and "Add a logo" is sent.
- * - If the service rejects it, the whole text is sent again. It's a new message if the answer has
- *   ended.
- */
-async function resendFollowupsAndSubmitRest(core: ComposerCore): Promise<void> {
-  const { switchCount } = core
-  const { text: submittedText } = core.getState()
-  const textWithoutFollowups = getTextWithoutFollowups(core)
-  // Repeat this, because the user can submit the next follow-up in the meantime.
-  while (hasFollowupToResend(core)) {
-    const isSettled = await resendOrDiscardFollowup(core)
-    const hasSwitchedConversation = switchCount !== core.switchCount
-    if (!isSettled || hasSwitchedConversation) return
-  }
-  const { text } = core.getState()
-  // Delivered follow-ups have been removed from the text. Rejected ones are still in it.
-  const isUnchangedByUser = text === submittedText || text.trim() === textWithoutFollowups
-  // If the user has kept typing during the resend, the text isn't finished, so don't send it.
-  if (isUnchangedByUser) return sendFollowupOrNewMessage(core)
-}
-
-const sendFollowupOrNewMessage = (core: ComposerCore): Promise<void> =>
-  isFollowupMode(core) ? sendFollowup(core) : sendNewMessage(core)
 
 async function sendNewMessage(core: ComposerCore): Promise<void> {
   const { text, files } = core.getState()

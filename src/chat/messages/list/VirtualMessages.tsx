@@ -60,9 +60,9 @@ export default function VirtualMessages({ scroller, header }: VirtualMessagesPro
       style={inFlowRange ? getSpacingAroundRows(virtualizer, inFlowRange) : undefined}
       ref={virtualizer.containerRef}
     >
-      {rowsToRender.map(({ index, mode }) => {
+      {rowsToRender.map(({ index, isOnlyForCopying }) => {
         const { key, message } = rows[index]!
-        if (message && mode === 'onlyForCopying')
+        if (message && isOnlyForCopying)
           return (
             <div key={key} className="qv-thread-row">
               <MessageForCopying message={message} />
@@ -70,10 +70,9 @@ export default function VirtualMessages({ scroller, header }: VirtualMessagesPro
           )
         // To position rows, the virtualizer has to measure them. In the page flow, the browser
         // positions them, but needs the height of those that it hasn't rendered yet.
-        const layout =
-          mode === 'inFlow'
-            ? { style: { containIntrinsicBlockSize: `auto ${getRowHeight(virtualizer, index)}px` } }
-            : { ref: virtualizer.measureElement }
+        const layout = inFlowRange
+          ? { style: { containIntrinsicBlockSize: `auto ${getRowHeight(virtualizer, index)}px` } }
+          : { ref: virtualizer.measureElement }
         return (
           <div key={key} className="qv-thread-row" data-index={index} {...layout}>
             {message ? <MessageListItem message={message} avatarUrl={avatarUrl} /> : headerRow}

@@ -3,7 +3,7 @@ import { useCallback, useRef, useState } from 'react'
 import type { ChatMessage } from '../../engine/records.ts'
 import type { AutoScroll } from '../motion/useChatAutoScroll.ts'
 import { estimateMessageHeight } from './estimatedHeight.ts'
-import { createNumberRange, getFocusedAndSelectedRowIndexes } from './rowsInUse.ts'
+import { getRowIndexesToRender } from './getRowIndexesToRender.ts'
 
 export type MessageVirtualizer = ReactVirtualizer<HTMLElement, HTMLElement>
 
@@ -20,8 +20,6 @@ const MAX_MESSAGE_WIDTH = 896
  * space at its beginning and at its end.
  */
 const ROW_GAP = 24
-/** Distance to the visible area up to which messages are rendered, in pixels. */
-const RENDER_MARGIN = 400
 
 /** Determines which rows are near the visible area, and positions them. */
 export function useMessageVirtualizer(
@@ -46,21 +44,14 @@ export function useMessageVirtualizer(
     // Start at the end of the list.
     initialOffset: () => rows.reduce((sum, row) => sum + estimateRowHeight(row), 0),
     // The library calls this after `useVirtualizer` has returned, so `virtualizer` is defined.
-    rangeExtractor: ({ startIndex, endIndex, count }) => {
-      const indexes = new Set([
-        ...getRowIndexesNearView(virtualizer, startIndex, endIndex),
-        ...getFocusedAndSelectedRowIndexes(scroller),
-      ])
-      // The focused and selected rows are read from the DOM, which may still show a longer list.
-      return [...indexes].filter((index) => index < count).toSorted((a, b) => a - b)
-    },
+    rangeExtractor: (visibleRange) => getRowIndexesToRender(scroller, virtualizer, visibleRange),
     // Rows re-render when scrolling counts as finished. Wait longer than usual for that, because
     // the list scrolls with short pauses while it follows an answer.
     isScrollingResetDelay: 1000,
     // The library moves the rows itself, without a React render.
     directDomUpdates: true,
     directDomUpdatesMode: 'position',
-    // When the library corrects the scroll position, this must not count as scrolling by the user.
+    // The library's own scrolling, explained below, must not count as scrolling by the user.
     scrollToFn: (...target) => autoScroll.scrollWithoutUnfollowing(() => elementScroll(...target)),
     onChange(instance) {
       const size = instance.getTotalSize()
@@ -69,9 +60,9 @@ export function useMessageVirtualizer(
       autoScroll.heightChanged()
     },
   })
-  // When a row above the visible area changes its height, the library scrolls by the difference. It
-  // must not do that while the list follows the newest message, because `autoScroll` then
-  // scrolls to the end.
+  // When a row above the visible area changes its height, the library scrolls by the difference, so
+  // that the visible rows don't move. It must not do that while the list follows the newest message,
+  // because `autoScroll` then scrolls to the end.
   virtualizer.shouldAdjustScrollPositionOnItemSizeChange = ({ end }) =>
     !autoScroll.isFollowing() && end <= (virtualizer.scrollOffset ?? 0)
   return virtualizer
@@ -92,21 +83,3 @@ export const getSpacingAroundRows = (
   paddingBlockStart: virtualizer.measurementsCache[from]?.start,
   paddingBlockEnd: virtualizer.getTotalSize() - (virtualizer.measurementsCache[to]?.end ?? 0),
 })
-
-/**
- * Returns the visible rows, from `first` to `last`, and those within `RENDER_MARGIN`. The library's
- * `overscan` is a number of rows, but the heights of messages differ too much for that.
- */
-function getRowIndexesNearView(
-  { measurementsCache: rows }: MessageVirtualizer,
-  first: number,
-  last: number,
-): number[] {
-  const renderedAreaTop = (rows[first]?.start ?? 0) - RENDER_MARGIN
-  const renderedAreaBottom = (rows[last]?.end ?? 0) + RENDER_MARGIN
-  let from = first
-  let to = last
-  while ((rows[from - 1]?.end ?? -Infinity) > renderedAreaTop) from -= 1
-  while ((rows[to + 1]?.start ?? Infinity) < renderedAreaBottom) to += 1
-  return createNumberRange(from, to)
-}

@@ -5,17 +5,15 @@ import { usePrintOrSearchRows, type RowRange } from './usePrintOrSearchRows.ts'
 
 interface RowToRender {
   index: number
-  /**
-   * How the row is rendered:
-   *
-   * - `positioned`: near the visible area, at a position set by the virtualizer.
-   * - `inFlow`: in the normal page flow, while the browser prints or searches the conversation.
-   * - `onlyForCopying`: only while the browser copies the whole conversation.
-   */
-  mode: 'positioned' | 'inFlow' | 'onlyForCopying'
+  /** Whether the row is only rendered while the browser copies the whole conversation. */
+  isOnlyForCopying: boolean
 }
 
-/** Returns the rows to render. `inFlowRange` is set if they are in the normal page flow. */
+/**
+ * Returns the rows to render: usually those near the visible area, at positions set by the
+ * virtualizer. While the browser prints or searches the conversation, `inFlowRange` is set, and its
+ * rows are in the normal page flow.
+ */
 export function useRowsToRender(
   scroller: HTMLElement,
   virtualizer: MessageVirtualizer,
@@ -30,12 +28,13 @@ export function useRowsToRender(
 
   if (inFlowRange) {
     const indexes = createNumberRange(inFlowRange.from, inFlowRange.to)
-    return { rowsToRender: indexes.map((index) => ({ index, mode: 'inFlow' })), inFlowRange }
+    const rowsToRender = indexes.map((index) => ({ index, isOnlyForCopying: false }))
+    return { rowsToRender, inFlowRange }
   }
   const indexes = isCopying ? createNumberRange(0, rowCount - 1) : nearbyIndexes
   const rowsToRender = indexes.map((index) => ({
     index,
-    mode: nearbyIndexes.includes(index) ? ('positioned' as const) : ('onlyForCopying' as const),
+    isOnlyForCopying: !nearbyIndexes.includes(index),
   }))
   return { rowsToRender, inFlowRange: null }
 }

@@ -81,20 +81,23 @@ function createFollowupsAndAnswer(
   const items = getFollowupsWithAppliedStatus(run, answer)
   const originalRequest = messages.find(isMessageOfRun(run, 'user'))?.content
   const followupMessages: ChatMessage[] = []
-  let remainingProgress = getProgressSince(answer, null)
+  /** When the previous follow-up was received, in ms. */
+  let previousReceivedAt = -Infinity
   for (const item of items) {
+    // If it isn't known when the follow-up was received, its acknowledgement shows no steps.
+    const receivedAt = item.received_at_ms ?? previousReceivedAt
     const text = item === items[0] ? FIRST_SAVED : NEXT_SAVED
+    const progress = getProgressBetween(answer, previousReceivedAt, receivedAt)
     followupMessages.push(
-      createAcknowledgement(run, item, text, remainingProgress),
+      createAcknowledgement(run, item, text, progress),
       createFollowupMessage(run, item, originalRequest),
     )
-    if (item.received_at_ms !== null)
-      remainingProgress = getProgressSince(answer, item.received_at_ms)
+    previousReceivedAt = receivedAt
   }
   const answerBelowFollowups: ChatMessage = {
     ...answer,
     ...getFollowupAnswerText({ run, answer, items }),
-    ...remainingProgress,
+    ...getProgressBetween(answer, previousReceivedAt, Infinity),
     followupProgressSegment: true,
   }
   return [...followupMessages, answerBelowFollowups]
@@ -109,20 +112,21 @@ function getFollowupsWithAppliedStatus(run: FollowupRun, answer: ChatMessage): F
   )
 }
 
-/** Returns the progress steps of an answer from this time on, in ms. Null returns all of them. */
-const getProgressSince = (
+/** Returns the progress steps of an answer from `start` until just before `end`, in ms. */
+const getProgressBetween = (
   { activityLog = [], thinkStartedAt }: ChatMessage,
-  start: number | null,
+  start: number,
+  end: number,
 ) => ({
-  activityLog: activityLog.filter(({ ts }) => ts >= (start ?? -Infinity)),
-  thinkStartedAt: start ?? thinkStartedAt,
+  activityLog: activityLog.filter(({ ts }) => ts >= start && ts < end),
+  thinkStartedAt: start === -Infinity ? thinkStartedAt : start,
 })
 
 function createAcknowledgement(
   run: FollowupRun,
   item: FollowupItem,
   text: string,
-  remainingProgress: ReturnType<typeof getProgressSince>,
+  progress: ReturnType<typeof getProgressBetween>,
 ): ChatMessage {
   const receivedAt = item.received_at_ms ?? undefined
   return {
@@ -133,10 +137,7 @@ function createAcknowledgement(
     created_at: item.created_at,
     isStreaming: false,
     followupNotice: true,
-    ...remainingProgress,
-    // Of the remaining steps, only show those until the follow-up was received. If it isn't known
-    // when that was, show none.
-    activityLog: remainingProgress.activityLog.filter(({ ts }) => ts < (receivedAt ?? -Infinity)),
+    ...progress,
     thinkEndedAt: receivedAt,
     workEndedAt: receivedAt,
   }

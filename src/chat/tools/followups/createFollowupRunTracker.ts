@@ -7,8 +7,6 @@ import { getFollowupsNotRemoved, isFollowupRunning } from './runs.ts'
  */
 const START_TIMEOUT_MS = 20 * 60_000
 
-export type FollowupRunTracker = ReturnType<typeof createFollowupRunTracker>
-
 /**
  * Finds the run to which the next follow-up belongs. A run is the assistant's work on one message.
  * `isAnswered` returns whether the complete answer of a run is already displayed.

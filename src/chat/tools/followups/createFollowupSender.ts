@@ -2,10 +2,9 @@ import { RequestError } from '../../../lib/http.ts'
 import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
 import { createUuid } from '../../../lib/ids.ts'
 import { isRequestOutcomeUnknown } from '../../../lib/retryIds.ts'
-import type { FollowupState } from '../../engine/ports.ts'
-import type { FollowupRunTracker } from './createFollowupRunTracker.ts'
+import type { FollowupsCore } from './createFollowupsCore.ts'
 import { postFollowup, type Followup } from './requests.ts'
-import { isFollowupListed, type UnconfirmedFollowup } from './unconfirmedFollowup.ts'
+import { isFollowupListed } from './unconfirmedFollowup.ts'
 
 const MAX_FOLLOWUP_LENGTH = 5000
 
@@ -15,31 +14,12 @@ const MAX_FOLLOWUP_LENGTH = 5000
  */
 type Outcome = 'accepted' | 'rejected' | 'unknown'
 
-/** What this file and `createRunActions.ts` need of the followups store. */
-export interface FollowupsContext {
-  runTracker: FollowupRunTracker
-  unconfirmedFollowup: UnconfirmedFollowup
-  getOpenThreadId(): number | null
-  getState(): FollowupState
-  updateState(change: Partial<FollowupState>): void
-  /** Adds the runs from a response to the state. */
-  mergeRuns(runs: unknown): void
-  refreshRuns(): Promise<void>
-}
-
 /**
  * Sends follow-ups, and makes sure that each is delivered once. If the response is lost, the
  * follow-up stays unconfirmed, and is resent with the same ID.
  */
-export function createFollowupSender({
-  runTracker,
-  unconfirmedFollowup,
-  getOpenThreadId,
-  getState,
-  updateState,
-  mergeRuns,
-  refreshRuns,
-}: FollowupsContext) {
+export function createFollowupSender(core: FollowupsCore, refreshRuns: () => Promise<void>) {
+  const { runTracker, unconfirmedFollowup, getOpenThreadId, getState, updateState } = core
   /** The outcome of the latest delivery, which may still be running. */
   let latestOutcome: Promise<Outcome> = Promise.resolve('unknown')
 
@@ -85,31 +65,40 @@ export function createFollowupSender({
     return true
   }
 
+  /**
+   * Sends a follow-up. A list of runs can confirm it before its own response arrives:
+   *
+   * 1. The user sends "Use blue".
+   * 2. A list of runs contains "Use blue", which confirms it.
+   * 3. The user sends "Add a logo", which is now the unconfirmed follow-up.
+   * 4. The response for "Use blue" arrives. It must not change the state of "Add a logo".
+   */
   async function deliverFollowup(followup: Followup): Promise<Outcome> {
     const threadId = getOpenThreadId()
-    // Before the response arrives, a list of runs can confirm the follow-up, or the user can discard
-    // it. The user may then already be sending the next one.
-    const isStillUnconfirmed = () => unconfirmedFollowup.get() === followup
-    unconfirmedFollowup.set(followup, { isPosting: true, error: '' })
+    let outcome: Outcome
+    unconfirmedFollowup.startPosting(followup)
     try {
       const { runs } = await postFollowup(followup)
-      if (isStillUnconfirmed()) unconfirmedFollowup.set(null, { deliveredText: followup.text })
-      if (threadId === getOpenThreadId()) mergeRuns(runs)
+      if (unconfirmedFollowup.get() === followup) unconfirmedFollowup.confirm(followup)
+      if (threadId === getOpenThreadId()) core.mergeRuns(runs)
       void refreshRuns()
-      return 'accepted'
+      outcome = 'accepted'
     } catch (error) {
-      if (isStillUnconfirmed()) return handleFailedDelivery(followup, error)
-      return isFollowupListed(followup, getState().runs) ? 'accepted' : 'unknown'
-    } finally {
-      const isSendingNext = unconfirmedFollowup.get() !== null && !isStillUnconfirmed()
-      if (!isSendingNext) updateState({ isPosting: false })
+      outcome = handleFailedDelivery(followup, error)
     }
+    const latestFollowup = unconfirmedFollowup.get()
+    const isSendingNext = latestFollowup !== null && latestFollowup !== followup
+    if (!isSendingNext) updateState({ isPosting: false })
+    return outcome
   }
 
-  /** Displays the error. The follow-up stays unconfirmed, unless the service has rejected it. */
   function handleFailedDelivery(followup: Followup, error: unknown): Outcome {
+    const wasConfirmedOrDiscarded = unconfirmedFollowup.get() !== followup
+    if (wasConfirmedOrDiscarded)
+      return isFollowupListed(followup, getState().runs) ? 'accepted' : 'unknown'
     const isRejected = isPermanentRejection(error)
-    if (isRejected) unconfirmedFollowup.set(null)
+    // Otherwise, it stays unconfirmed, so that it can be resent.
+    if (isRejected) unconfirmedFollowup.discard()
     updateState({ error: isRunUnknown(error, followup) ? TOO_EARLY : getErrorMessage(error) })
     return isRejected ? 'rejected' : 'unknown'
   }
@@ -123,7 +112,11 @@ export function createFollowupSender({
     error.status === 404 &&
     run_id === runTracker.getUnlistedLocalRunId(getState().runs)
 
-  return { send, resendUnconfirmedFollowup }
+  return {
+    send,
+    resendUnconfirmedFollowup,
+    discardUnconfirmedFollowup: unconfirmedFollowup.discard,
+  }
 }
 
 /**

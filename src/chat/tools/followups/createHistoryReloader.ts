@@ -21,9 +21,9 @@ export function createHistoryReloader(getOpenChat: () => ChatStore) {
     if (isFollowupRunning(run)) return !isUserMessageLoaded(run_id)
     // If the run has follow-ups, its answer may have been rewritten to include them.
     if (getFollowupsNotRemoved(run).length > 0) return true
+    if (mayAnswerBeIncomplete(run_id)) return true
     // A stopped run may have no answer, so don't wait for one.
-    if (status === 'stopped') return mayAnswerBeIncomplete(run_id)
-    return !isAnswered(run_id)
+    return status !== 'stopped' && !hasStoredAnswer(getMessages(), run_id)
   }
 
   /** Whether the message list contains the complete answer of a run. */

@@ -1,15 +1,13 @@
 import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
 import type { FollowupPort } from '../../engine/ports.ts'
-import type { FollowupsContext } from './createFollowupSender.ts'
+import type { FollowupsCore } from './createFollowupsCore.ts'
 import { changeOrRemoveFollowup, stopFollowupRun } from './requests.ts'
 
 /** Creates the actions for a run that the service already knows. */
-export function createRunActions({
-  runTracker,
-  getState,
-  updateState,
-  refreshRuns,
-}: FollowupsContext): Pick<FollowupPort, 'changeFollowup' | 'stop'> {
+export function createRunActions(
+  { runTracker, getState, updateState }: FollowupsCore,
+  refreshRuns: () => Promise<void>,
+): Pick<FollowupPort, 'changeFollowup' | 'stop'> {
   return {
     /** Changes the text of a follow-up. Without `text`, removes the follow-up. */
     async changeFollowup(run, item, text) {

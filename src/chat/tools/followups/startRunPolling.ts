@@ -1,20 +1,15 @@
 import { onAppEvent } from '../../../lib/events.ts'
 import { pollUntilStopped } from '../../../lib/poll.ts'
 
-interface PollingOptions {
-  refresh: () => Promise<void>
-  /**
-   * Whether the status of a run is expected to change. If not, the regular checks are skipped,
-   * and the status is only refreshed when the user returns to the page or is online again.
-   */
-  isUpdateExpected: () => boolean
-}
-
 /**
  * Refreshes the status of a conversation's runs now, and then regularly while changes are
- * expected. Returns a function that stops the polling.
+ * expected. Otherwise, it's only refreshed when the user returns to the page or is online again.
+ * Returns a function that stops the polling.
  */
-export function startRunPolling({ refresh, isUpdateExpected }: PollingOptions): () => void {
+export function startRunPolling(
+  refresh: () => Promise<void>,
+  isUpdateExpected: () => boolean,
+): () => void {
   const controller = new AbortController()
   const { signal } = controller
   const refreshStatusIfPageVisible = () => {

@@ -6,8 +6,6 @@ import type { Followup } from './requests.ts'
 
 const storedText = createTextStoreForUser('quorvin_unanswered_addition')
 
-export type UnconfirmedFollowup = ReturnType<typeof createUnconfirmedFollowup>
-
 /**
  * Keeps the follow-up that was sent last until one of these happens:
  *
@@ -29,8 +27,11 @@ export function createUnconfirmedFollowup(updateState: (change: Partial<Followup
 
   return {
     get: () => followup,
-    /** Replaces the follow-up, together with other changes of the state. */
-    set,
+    startPosting: (newFollowup: Followup) => set(newFollowup, { isPosting: true, error: '' }),
+    /** Call this when the service has accepted the follow-up. */
+    confirm: ({ text }: Followup) => set(null, { deliveredText: text }),
+    /** Call this when the service has rejected the follow-up, or the user has deleted its text. */
+    discard: () => set(null),
     /** Call this with each list of runs, because the list can contain the follow-up. */
     confirmIfListed(runs: readonly FollowupRun[]) {
       if (followup && isFollowupListed(followup, runs))

@@ -95,8 +95,9 @@ export default function RelatedWorkDialog({ dialog, onClose }: DialogProps<'rela
  * but the menu shows the user's choice right away (`selectedId`).
  */
 function useRelatedWork(threadId: number) {
-  // Empty if the service should select the work. This is a ref and not part of the key, because
-  // `reload` uses it before the next render.
+  // Empty if the service should select the work. This isn't part of the key, because `useLoad` would
+  // hide the previous work if loading the next one fails. It's a ref, because `reload` uses it before
+  // the next render.
   const idToLoad = useRef('')
   const work = useLoad(['related-work', threadId], (signal) =>
     loadWorkRelatedToThread(threadId, idToLoad.current || null, signal),

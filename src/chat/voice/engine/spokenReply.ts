@@ -2,7 +2,7 @@ import { requestSpeechAudio } from '../../../kit/ui/media/requestSpeechAudio.ts'
 import { createConcurrencyLimiter } from '../../../lib/createConcurrencyLimiter.ts'
 import type { ActivityEntry } from '../../engine/records.ts'
 import type { VoiceCore } from './core.ts'
-import { CueSpeaker } from './cues/speaker.ts'
+import { ProgressSpeaker } from './cues/speaker.ts'
 import { createFirstSoundTimer } from './firstSoundTimer.ts'
 import { SoundPlayer } from './soundPlayer.ts'
 import { SpeechProblems } from './speechProblems.ts'
@@ -21,14 +21,18 @@ interface Subject {
 }
 
 /**
- * An answer or a stored message that is read aloud. Its text is split into chunks. The sound of each
- * chunk is loaded from the service, and `SoundPlayer` plays the sounds in the order of the text.
- * Until an answer starts, `CueSpeaker` can speak its progress messages.
+ * An answer or a stored message that is read aloud:
+ *
+ * 1. Until the answer's text starts, `ProgressSpeaker` can speak progress messages.
+ * 2. The text is split into chunks. The sound of each chunk is loaded from the service.
+ * 3. `SoundPlayer` plays the sounds in the order of the text, as soon as the last progress message has
+ *    ended.
+ * 4. When the text is complete and all sounds have been played, the reply ends.
  */
 export class SpokenReply {
   /** Once this is set, nothing more is loaded or played. */
   isStopped = false
-  readonly #cues: CueSpeaker | null
+  readonly #progressSpeaker: ProgressSpeaker | null
   readonly #player: SoundPlayer
 
   /** Text that is still too short to be spoken. */
@@ -45,27 +49,27 @@ export class SpokenReply {
     readonly voice: VoiceCore,
     readonly subject: Subject,
   ) {
-    // Progress messages and the answer never overlap: the answer waits until the current progress
-    // message has ended, which then starts the player again.
+    // The player can't start during a progress message. `ProgressSpeaker` starts it when the last
+    // message has ended.
     this.#player = new SoundPlayer({
       device: voice.device,
-      canPlay: () => !this.isStopped && !this.#cues?.isSpeaking,
+      canPlay: () => !this.isStopped && !this.#progressSpeaker?.isSpeaking,
       onPlaying: () => this.#handlePlaying(),
       onProblem: (problem) => this.#problems.recordPlaybackProblem(problem),
       onAllPlayed: () => this.#handleAllPlayed(),
     })
-    this.#cues = subject.shouldSpeakProgress
-      ? new CueSpeaker(voice, () => this.#player.playNextSpeechChunk())
+    this.#progressSpeaker = subject.shouldSpeakProgress
+      ? new ProgressSpeaker(voice, () => this.#player.playNextSpeechChunk())
       : null
   }
 
   announce(entry: ActivityEntry): void {
-    this.#cues?.announce(entry)
+    this.#progressSpeaker?.announce(entry)
   }
 
   /** Only stops the progress messages that are spoken before the answer, not the answer. */
   stopProgressMessages(): void {
-    this.#cues?.stopReadAloud()
+    this.#progressSpeaker?.stopReadAloud()
   }
 
   stop(): void {
@@ -83,7 +87,7 @@ export class SpokenReply {
     if (!this.#hasText && this.#unspokenText.trim()) {
       this.#hasText = true
       status.textStarted()
-      this.#cues?.finish()
+      this.#progressSpeaker?.finish()
     }
     const next = isLast
       ? { piece: this.#unspokenText, rest: '' }
@@ -127,7 +131,7 @@ export class SpokenReply {
   /** Returns null if the sound can't be loaded. */
   async #requestSound(text: string): Promise<Blob | null> {
     const { threadId } = this.voice.getChat().getState()
-    const speechOrder = {
+    const speechRequest = {
       text,
       stream: true,
       voice: this.voice.getState().selectedVoice,
@@ -136,7 +140,7 @@ export class SpokenReply {
     } as const
     const limits = { signal: this.#requestController.signal, timeoutMs: REQUEST_TIMEOUT_MS }
     try {
-      return await requestSpeechAudio(speechOrder, limits)
+      return await requestSpeechAudio(speechRequest, limits)
     } catch (error) {
       if (!this.isStopped) this.#handleMissingSound(error)
       return null
@@ -163,7 +167,7 @@ export class SpokenReply {
     this.#finishVoiceReplyIfSilent()
   }
 
-  /** If the user is still waiting for speech, displays why nothing was spoken. */
+  /** If no sound was played, the user is still waiting. Displays the reason. */
   #finishVoiceReplyIfSilent(): void {
     if (!this.voice.status.isWaiting) return
     this.stopProgressMessages()

@@ -9,7 +9,8 @@ import {
 } from '../../../../lib/read.ts'
 import { EmailRetrievalDetailsTable } from './EmailRetrievalDetailsTable.tsx'
 import { ExportValueView } from './ExportValueView.tsx'
-import type { ExportRun, GradedResults } from './exportRun.ts'
+import type { GradedResults } from './exportResults.ts'
+import type { ExportRun } from './exportRun.ts'
 import { MailboxSearchDetails } from './MailboxSearchDetails.tsx'
 
 interface EmailExportSectionsProps {

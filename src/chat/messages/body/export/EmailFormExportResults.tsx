@@ -16,8 +16,8 @@ export function EmailFormExportResults({ uuid }: { uuid: string }) {
 
   const title = run?.title ?? CHECKING
   const isActive = run === null || isExportRunning(run)
-  const results = run?.plainResults
-  const errorMessage = error || results?.error
+  const plainResults = run && !run.results.isGraded ? run.results : null
+  const errorMessage = error || plainResults?.error
   return (
     <section className="qv-export qv-shape-container" aria-label="Collected results">
       <p className="qv-export-title" role="status">
@@ -33,7 +33,7 @@ export function EmailFormExportResults({ uuid }: { uuid: string }) {
         </p>
       )}
       {run?.resumeScope && <p>{run.resumeScope}</p>}
-      {results?.files?.formatReason && <p>{results.files.formatReason}</p>}
+      {plainResults?.files?.formatReason && <p>{plainResults.files.formatReason}</p>}
       <ExportRunActions
         run={run}
         hasFailed={error !== ''}
@@ -41,18 +41,18 @@ export function EmailFormExportResults({ uuid }: { uuid: string }) {
         perform={perform}
         refresh={refresh}
       >
-        {results?.files?.downloads.map(({ href, label }) => (
+        {plainResults?.files?.downloads.map(({ href, label }) => (
           <ServiceDownload key={href} href={href} size="small">
             {label}
           </ServiceDownload>
         ))}
       </ExportRunActions>
-      {results?.files?.table && <ExportedDataTable {...results.files.table} />}
-      {results && results.failures.length > 0 && (
+      {plainResults?.files?.table && <ExportedDataTable {...plainResults.files.table} />}
+      {plainResults && plainResults.failures.length > 0 && (
         <details>
-          <summary>Items needing review ({results.failures.length})</summary>
+          <summary>Items needing review ({plainResults.failures.length})</summary>
           <ul className="qv-export-lines">
-            {results.failures.map(({ source, reason }, index) => (
+            {plainResults.failures.map(({ source, reason }, index) => (
               <li key={index}>
                 Source {toTextOrEmpty(source)}: {toTextOrEmpty(reason)}
               </li>
@@ -65,10 +65,11 @@ export function EmailFormExportResults({ uuid }: { uuid: string }) {
 }
 
 function EmailExportRunDetails({ run }: { run: ExportRun }) {
-  if (run.gradedResults) return <EmailExportSections run={run} sections={run.gradedResults} />
+  const { results } = run
+  if (results.isGraded) return <EmailExportSections run={run} sections={results} />
   return (
     <>
-      {run.plainResults?.countSummary && <p>{run.plainResults.countSummary}</p>}
+      {results.countSummary && <p>{results.countSummary}</p>}
       {run.searchesWholeMailboxes && <p>{run.searchSummary}</p>}
       <MailboxSearchDetails coverage={run.coverage} />
     </>

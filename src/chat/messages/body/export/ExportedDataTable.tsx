@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { Button } from '../../../../kit/ui/index.ts'
-import type { ExportedTable } from './exportRun.ts'
+import type { ExportedTable } from './exportResults.ts'
 import { ExportValueView } from './ExportValueView.tsx'
 
 const PAGE_SIZE = 20

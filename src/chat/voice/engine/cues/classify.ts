@@ -1,5 +1,5 @@
 import type { ActivityEntry } from '../../../engine/records.ts'
-import { CUE_PHRASES, GROUP_KEYS, REQUIRED_STATUSES } from './phrases.ts'
+import { CUE_PHRASES, GROUP_KEYS, ONLY_PHRASES, REQUIRED_STATUSES } from './phrases.ts'
 
 /** What to say about a progress step. */
 export interface ProgressCue {
@@ -16,80 +16,88 @@ export interface ProgressCue {
   fallback: string
 }
 
-/** The properties of a progress step that determine what the voice says about it. */
-interface Step {
-  /** The service's text for the step. Most rules match this. */
-  status: string
-  category: string
-  state: string
-  tool: string
-  /** Text that is spoken if no group of phrases fits the step. */
-  defaultText: string
+/** A group of phrases that fits a progress step, and the values to insert into them. */
+interface MatchingGroup {
+  group: string
+  values: Record<string, string>
 }
 
-/** Determines what to say about a step. If no rule matches, this is `defaultText`. */
+/**
+ * Determines what to say about a progress step. For example, "Searching: slate roofs" is spoken with
+ * a phrase of the group `searchQuery`, such as "Looking up slate roofs." If no group fits, this is
+ * `defaultText`.
+ */
 export function classifyProgressStatus(entry: ActivityEntry, defaultText: string): ProgressCue {
-  const step: Step = {
-    status: entry.status.trim(),
-    category: toLowerCaseOrEmpty(entry.category),
-    state: toLowerCaseOrEmpty(entry.state),
-    tool: toLowerCaseOrEmpty(entry.toolName),
-    defaultText,
-  }
-  for (const rule of RULES) {
-    const cue = rule(step)
-    if (cue) return cue
-  }
-  return createProgressCueFromText(defaultText)
-}
-
-/** Each rule returns what to say about a step, or null to try the next rule. */
-const RULES = [
-  keepDefaultText,
-  matchUrl,
-  matchToolResult,
-  matchFixedStatus,
-  matchSearch,
-  matchDataTool,
-  matchSummary,
-  matchPlan,
-  matchDefaultText,
-]
-
-function keepDefaultText({ category, status, tool, defaultText }: Step): ProgressCue | null {
+  const status = entry.status.trim()
+  const category = toLowerCaseOrEmpty(entry.category)
+  const state = toLowerCaseOrEmpty(entry.state)
+  const tool = toLowerCaseOrEmpty(entry.toolName)
   const isAcknowledgement = category === 'acknowledgement' && status !== ''
   const isTechnicalStep = tool === 'web.fetch' || category === 'routing'
-  return isAcknowledgement || isTechnicalStep ? createProgressCueFromText(defaultText) : null
+  if (isAcknowledgement || isTechnicalStep) return createProgressCueFromText(defaultText)
+  if (containsUrl(status)) return buildProgressCue(GROUP_KEYS.information, defaultText)
+
+  const toolResult = category === 'tool' ? matchToolResult(state, status) : null
+  const hasToolFailed = category === 'tool' && (state === 'failed' || state === 'blocked')
+  if (!toolResult && hasToolFailed) return createProgressCueFromText(status)
+
+  const match =
+    toolResult ??
+    matchFixedStatus(status) ??
+    matchPatterns(OTHER_PATTERNS, status) ??
+    matchSummary(status) ??
+    matchPlan(status) ??
+    matchDefaultText(defaultText)
+  if (!match) return createProgressCueFromText(defaultText)
+  const { group, values } = match
+  return buildProgressCue(group, defaultText, values, getEligibleIndexes(group, status))
 }
 
-function matchUrl({ status, defaultText }: Step): ProgressCue | null {
-  return containsUrl(status) ? buildProgressCue(GROUP_KEYS.information, defaultText) : null
-}
+/**
+ * The status of a step, the group of phrases that fits it, and the names of the values that the
+ * parentheses match.
+ */
+type Pattern = readonly [status: RegExp, group: string, ...valueNames: string[]]
 
-function matchToolResult({ category, state, status, defaultText }: Step): ProgressCue | null {
-  if (category !== 'tool') return null
-  if (state === 'failed') {
-    const activity = /^([^]*) did not complete cleanly\.$/.exec(status)?.[1]
-    if (activity !== undefined)
-      return buildProgressCue(GROUP_KEYS.toolStepFailed, defaultText, { 'tool activity': activity })
+function matchPatterns(patterns: readonly Pattern[], status: string): MatchingGroup | null {
+  for (const [pattern, group, ...valueNames] of patterns) {
+    const match = pattern.exec(status)
+    if (!match) continue
+    const values = valueNames.map((name, index) => [name, match[index + 1]!])
+    return { group, values: Object.fromEntries(values) }
   }
-  if (state === 'completed') {
-    const family = /^([^]*) done — building the answer…$/.exec(status)?.[1]
-    if (family !== undefined)
-      return buildProgressCue(GROUP_KEYS.toolDone, defaultText, { 'tool family': family })
-    const found = /^([^]+) found ([0-9]+) results? — building the answer…$/.exec(status)
-    if (found) {
-      const values = { 'tool family': found[1]!, count: found[2]! }
-      return buildProgressCue(GROUP_KEYS.toolResults, defaultText, values)
-    }
-    const activity = /^([^]*) completed\.$/.exec(status)?.[1]
-    if (activity !== undefined)
-      return buildProgressCue(GROUP_KEYS.toolStepDone, defaultText, { 'tool activity': activity })
-  }
-  return state === 'failed' || state === 'blocked' ? createProgressCueFromText(status) : null
+  return null
 }
 
-const BY_STATUS: Record<string, string> = {
+function matchToolResult(state: string, status: string): MatchingGroup | null {
+  if (state === 'completed') return matchPatterns(COMPLETED_TOOL_PATTERNS, status)
+  if (state === 'failed') return matchPatterns(FAILED_TOOL_PATTERNS, status)
+  return null
+}
+
+const COMPLETED_TOOL_PATTERNS: readonly Pattern[] = [
+  [/^([^]*) done — building the answer…$/, GROUP_KEYS.toolDone, 'tool family'],
+  [
+    /^([^]+) found ([0-9]+) results? — building the answer…$/,
+    GROUP_KEYS.toolResults,
+    'tool family',
+    'count',
+  ],
+  [/^([^]*) completed\.$/, GROUP_KEYS.toolStepDone, 'tool activity'],
+]
+
+const FAILED_TOOL_PATTERNS: readonly Pattern[] = [
+  [/^([^]*) did not complete cleanly\.$/, GROUP_KEYS.toolStepFailed, 'tool activity'],
+]
+
+const OTHER_PATTERNS: readonly Pattern[] = [
+  [/^Still working on it \([^]*s\)…$/, GROUP_KEYS.longWait],
+  [/^Writing it up now \([^]* chunks\)…$/, GROUP_KEYS.writing],
+  [/^Searching: ([^]*)$/, GROUP_KEYS.searchQuery, 'query'],
+  [/^Querying ([^]*)…$/, GROUP_KEYS.dataTool, 'data tool name'],
+]
+
+const GROUPS_BY_STATUS: Record<string, string> = {
   'Working on it…': GROUP_KEYS.working,
   'Working on your request…': GROUP_KEYS.working,
   'Pulling the pieces together…': GROUP_KEYS.combining,
@@ -108,47 +116,21 @@ const BY_STATUS: Record<string, string> = {
     GROUP_KEYS.broaderSearch,
 }
 
-function matchFixedStatus({ status, defaultText }: Step): ProgressCue | null {
-  const group = getGroupOfFixedStatus(status)
-  if (!group) return null
-  // During a long wait, only say "Still working on it…". The other phrases may not be true, such as
-  // "Not much longer now."
-  const eligibleIndexes = group === GROUP_KEYS.longWait ? [0] : undefined
-  return buildProgressCue(group, defaultText, {}, eligibleIndexes)
-}
-
-function getGroupOfFixedStatus(status: string): string | undefined {
-  if (/^Still working on it \([^]*s\)…$/.test(status)) return GROUP_KEYS.longWait
-  if (/^Writing it up now \([^]* chunks\)…$/.test(status)) return GROUP_KEYS.writing
-  return getOwnValue(BY_STATUS, status)
-}
-
-function matchSearch({ status, defaultText }: Step): ProgressCue | null {
-  const query = /^Searching: ([^]*)$/.exec(status)?.[1]
-  return query === undefined
-    ? null
-    : buildProgressCue(GROUP_KEYS.searchQuery, defaultText, { query })
-}
-
-function matchDataTool({ status, defaultText }: Step): ProgressCue | null {
-  const name = /^Querying ([^]*)…$/.exec(status)?.[1]
-  return name === undefined
-    ? null
-    : buildProgressCue(GROUP_KEYS.dataTool, defaultText, { 'data tool name': name })
+function matchFixedStatus(status: string): MatchingGroup | null {
+  const group = getOwnValue(GROUPS_BY_STATUS, status)
+  return group ? { group, values: {} } : null
 }
 
 /**
  * Matches a summary such as "So far I’ve run 3 searches, read 5 sources, and made 2 data requests."
  */
-function matchSummary({ status, defaultText }: Step): ProgressCue | null {
-  const [searches = '', sources = '', calls = '', ...otherParts] = status.split(', ')
+function matchSummary(status: string): MatchingGroup | null {
+  const [searches = '', sources = '', dataCalls = '', ...otherParts] = status.split(', ')
   const search_count = getCountAfter('So far I’ve run ', searches)
   const source_count = getCountAfter('read ', sources)
-  const data_call_count = getCountAfter('and made ', calls)
+  const data_call_count = getCountAfter('and made ', dataCalls)
   if (!search_count || !source_count || !data_call_count || otherParts.length > 0) return null
-  const values = { search_count, source_count, data_call_count }
-  // Of the phrases for a summary, only this one also fits a count of 1: "Searches so far: 1. …"
-  return buildProgressCue(GROUP_KEYS.summary, defaultText, values, [2])
+  return { group: GROUP_KEYS.summary, values: { search_count, source_count, data_call_count } }
 }
 
 /** Returns the count that follows an opening: "5" for "read " and "read 5 sources". */
@@ -159,36 +141,32 @@ function getCountAfter(opening: string, text: string): string | null {
 
 const isDigitString = (text: string): boolean => /^[0-9]+$/.test(text)
 
-function matchPlan({ status, defaultText }: Step): ProgressCue | null {
-  for (const [group, opening, closing] of PLANS) {
-    if (!status.startsWith(opening)) continue
-    const middle = status.endsWith(closing) ? status.slice(opening.length, -closing.length) : ''
-    const topic = middle.startsWith(' for ') ? middle.slice(' for '.length).trim() : ''
-    return buildProgressCue(group, defaultText, { topic: topic || 'your question' })
-  }
-  return null
+/** Matches a plan, which may contain a topic: "… the most relevant sources for slate roofs and …" */
+function matchPlan(status: string): MatchingGroup | null {
+  const match = matchPatterns(PLAN_PATTERNS, status)
+  return match && { ...match, values: { topic: match.values['topic']?.trim() || 'your question' } }
 }
 
-const PLANS = [
+const PLAN_PATTERNS: readonly Pattern[] = [
   [
+    /^I’ve got it — I’ll do a focused check of the most relevant current sources(?: for ([^]*)\.$)?/,
     GROUP_KEYS.focusedPlan,
-    'I’ve got it — I’ll do a focused check of the most relevant current sources',
-    '.',
+    'topic',
   ],
   [
+    /^I’ve got it — I’ll start with the most relevant sources(?: for ([^]*) and widen only if the answer needs it\.$)?/,
     GROUP_KEYS.gradualPlan,
-    'I’ve got it — I’ll start with the most relevant sources',
-    ' and widen only if the answer needs it.',
+    'topic',
   ],
   [
+    /^I’ve got it — I’ll check the main evidence areas(?: for ([^]*) and bring them back as one useful answer\.$)?/,
     GROUP_KEYS.broadPlan,
-    'I’ve got it — I’ll check the main evidence areas',
-    ' and bring them back as one useful answer.',
+    'topic',
   ],
-] as const
+]
 
 /** The default text is often the name of an activity, so it tells which phrases fit. */
-const BY_DEFAULT_TEXT: Record<string, string> = {
+const GROUPS_BY_DEFAULT_TEXT: Record<string, string> = {
   'Searching the web…': GROUP_KEYS.searchingWeb,
   'Reviewing the most relevant results…': GROUP_KEYS.readingSearchResults,
   'Checking your email…': GROUP_KEYS.email,
@@ -200,14 +178,16 @@ const BY_DEFAULT_TEXT: Record<string, string> = {
   'Working on your request…': GROUP_KEYS.working,
 }
 
-function matchDefaultText({ status, defaultText }: Step): ProgressCue | null {
-  const group = getOwnValue(BY_DEFAULT_TEXT, defaultText)
-  return group ? buildProgressCue(group, defaultText, {}, getEligibleIndexes(group, status)) : null
+function matchDefaultText(defaultText: string): MatchingGroup | null {
+  const group = getOwnValue(GROUPS_BY_DEFAULT_TEXT, defaultText)
+  return group ? { group, values: {} } : null
 }
 
 /** Returns the indexes of the phrases that are true for this status, or undefined if all are. */
 function getEligibleIndexes(group: string, status: string): readonly number[] | undefined {
   const phrases = CUE_PHRASES[group]!
+  const onlyPhrase = getOwnValue(ONLY_PHRASES, group)
+  if (onlyPhrase) return [phrases.indexOf(onlyPhrase)]
   const indexes = [...phrases.keys()].filter((index) => {
     const requiredStatus = getOwnValue(REQUIRED_STATUSES, phrases[index]!)
     return !requiredStatus || requiredStatus.test(status)

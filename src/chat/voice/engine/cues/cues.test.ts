@@ -61,6 +61,8 @@ test.each<[string, string, readonly number[] | undefined]>([
   ['Checking your calendar…', 'Reading', [0, 1, 2, 3]],
   ['Reviewing your documents…', 'Reading the shared file', undefined],
   ['Reviewing your documents…', 'Reading', [0, 1, 3, 4]],
+  ['other', 'Still working on it (40s)…', [0]],
+  ['other', 'So far I’ve run 1 search, read 1 source, and made 1 data request.', [2]],
 ])(
   'spoken progress messages exclude phrases that may not be true: %s, %s',
   (fallback, status, eligible) => {

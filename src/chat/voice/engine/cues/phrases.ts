@@ -38,8 +38,7 @@ export const GROUP_KEYS = {
 
 /**
  * Progress messages that are spoken while the assistant is working. The phrases of a group are used
- * in turn. Their order matters, because browsers store the index of the next one, and `classify.ts`
- * selects some by index.
+ * in turn. Their order and number matter, because browsers store the index of the next one.
  */
 export const CUE_PHRASES: Readonly<Record<string, readonly string[]>> = {
   /* Spoken during a web search. */
@@ -125,10 +124,7 @@ export const CUE_PHRASES: Readonly<Record<string, readonly string[]>> = {
     'Almost there — writing it up now.',
     'Your answer is taking shape.',
   ],
-  /*
-   * Spoken during a long wait. Only the first phrase is used, because the others may not be true,
-   * such as "Not much longer now."
-   */
+  /* Spoken during a long wait. */
   [GROUP_KEYS.longWait]: [
     'Still working on it…',
     'This one’s taking a little longer.',
@@ -229,10 +225,7 @@ export const CUE_PHRASES: Readonly<Record<string, readonly string[]>> = {
     'Checking {data tool name} for this.',
     'Pulling this from {data tool name}.',
   ],
-  /*
-   * Spoken as a summary of the work so far. `classify.ts` only selects the third phrase, which also
-   * fits a count of 1.
-   */
+  /* Spoken as a summary of the work so far. */
   [GROUP_KEYS.summary]: [
     '{search_count} searches, {source_count} sources, and {data_call_count} data requests so far.',
     'So far: {search_count} searches, {source_count} sources, and {data_call_count} data requests.',
@@ -275,6 +268,15 @@ export const CUE_PHRASES: Readonly<Record<string, readonly string[]>> = {
     'I’m looking at {topic} from a few different angles.',
     'I’m checking the facts on {topic} so I can give you one clear answer.',
   ],
+}
+
+/** Groups of which only one phrase is used. */
+export const ONLY_PHRASES: Readonly<Record<string, string>> = {
+  // The other phrases may not be true, such as "Not much longer now."
+  [GROUP_KEYS.longWait]: 'Still working on it…',
+  // The other phrases don't fit a count of 1.
+  [GROUP_KEYS.summary]:
+    'Searches so far: {search_count}. Sources read: {source_count}. Data requests: {data_call_count}.',
 }
 
 /**

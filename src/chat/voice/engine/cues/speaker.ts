@@ -11,7 +11,7 @@ const MAX_LINE_MS = 15_000
 const FIRST_SILENCE_MS = 800
 
 /** Speaks progress messages one after another, until the answer itself can be spoken. */
-export class CueSpeaker {
+export class ProgressSpeaker {
   /** Whether a progress message is being spoken. The answer then has to wait. */
   isSpeaking = false
   #isOver = false
