@@ -1,14 +1,9 @@
-import { useRef, useState, type KeyboardEvent } from 'react'
+import { useState, type KeyboardEvent } from 'react'
 import { flushSync } from 'react-dom'
-import { getNativeDatePartOrder } from './getNativeDatePartOrder.ts'
-import {
-  getDateTextAfterKeyPress,
-  getKeystrokesAfterKeyPress,
-  NO_KEYSTROKES,
-} from './nativeDateField.ts'
 import { expandTwoDigitYear } from './twoDigitYear.ts'
-import { parseTypedDate, type DatePartOrder, type TimeType } from './typedDate.ts'
+import { parseTypedDate, type TimeType } from './typedDate.ts'
 import { formatUntypedDateParts } from './untypedDateParts.ts'
+import { useNativeKeystrokes, type TypingContext } from './useNativeKeystrokes.ts'
 
 export interface DateValueProps {
   type: TimeType
@@ -40,12 +35,6 @@ interface TypedDate {
    * text.
    */
   wasLeftIncomplete: boolean
-}
-
-interface TypingContext {
-  /** The field's value before the user typed the text. */
-  previousValue: string
-  partOrder: DatePartOrder
 }
 
 /**
@@ -165,37 +154,6 @@ export function useTypedDate({
     },
     handleBlur: finishTyping,
     handleKeyDown: typedDate ? handleKeyDownInTextField : handleKeyDownInNativeField,
-  }
-}
-
-/**
- * Remembers what the user has typed into the native field. Calls `onTextTyped` if a text field has to
- * replace the native field, with the initial text of the text field.
- */
-function useNativeKeystrokes(
-  { type, value }: Pick<DateValueProps, 'type' | 'value'>,
-  onTextTyped: (text: string, context: TypingContext) => void,
-) {
-  const latestKeystrokes = useRef(NO_KEYSTROKES)
-  return {
-    handleKeyDown(event: KeyboardEvent<HTMLInputElement>) {
-      const keystrokes = getKeystrokesAfterKeyPress(latestKeystrokes.current, event, value)
-      latestKeystrokes.current = keystrokes
-      const partOrder = getNativeDatePartOrder()
-      if (!partOrder) return
-      const text = getDateTextAfterKeyPress(event.key, keystrokes, { type, value, partOrder })
-      if (!text) return
-      event.preventDefault()
-      onTextTyped(text, { previousValue: keystrokes.previousValue, partOrder })
-    },
-    /** The click may select another part of the date, so the next digits belong to that part. */
-    handlePointerDown() {
-      const { previousValue } = latestKeystrokes.current
-      latestKeystrokes.current = { ...NO_KEYSTROKES, previousValue }
-    },
-    clear() {
-      latestKeystrokes.current = NO_KEYSTROKES
-    },
   }
 }
 
