@@ -41,7 +41,7 @@ export function useForm<Values extends object>(
   const unsaved = useSaveTracker(() => (hasInput ? [input] : []), {
     question,
     canLeaveWhileSaving,
-    keeper: keptForm?.keeper,
+    keptBy: keptForm?.keptBy,
     form: errorFocus.form,
   })
   const listReload = useListReloadAfterFormClosed(unsaved.isFormOpen)

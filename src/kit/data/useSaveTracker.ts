@@ -37,7 +37,7 @@ interface FormTrackerOptions extends SaveTrackerOptions {
    * The object that keeps the draft while another view is displayed, such as the result of
    * `useKeptForms`.
    */
-  keeper?: object | undefined
+  keptBy?: object | undefined
   /**
    * Returns the form element, which is inert while the user is leaving and a save has to finish first.
    * Defaults to the form that had the focus when the save started.
@@ -54,7 +54,7 @@ interface FormTrackerOptions extends SaveTrackerOptions {
  */
 export function useSaveTracker(
   getDraftParts: () => readonly unknown[],
-  { question, delaysRefresh, canLeaveWhileSaving = false, rowId, keeper, form }: FormTrackerOptions,
+  { question, delaysRefresh, canLeaveWhileSaving = false, rowId, keptBy, form }: FormTrackerOptions,
 ) {
   /** For each pending save, the parts of the draft that it covers. */
   const [pendingSaves] = useState(() => new Set<readonly unknown[]>())
@@ -70,7 +70,7 @@ export function useSaveTracker(
     // Only called while `isDirty` returns true. If everything was sent, a save is then pending.
     isSaving: isEverythingSent,
     delaysLeaving: () => !canLeaveWhileSaving && pendingSaves.size > 0,
-    keeper,
+    keptBy,
     question,
     form: form ?? (() => submittedForm.current),
   })

@@ -8,7 +8,7 @@ interface UnsavedWorkOptions extends SaveTrackerOptions {
   isKeptBetweenViews?: boolean
 }
 
-/** Used as `keeper` for drafts that the panel itself keeps when it switches views. */
+/** Used as `keptBy` for drafts that the panel itself keeps when it switches views. */
 const KEPT_BY_PANEL = {}
 
 /**
@@ -27,7 +27,7 @@ export function useUnsavedWorkTracker(
 ) {
   return useSaveTracker(() => listDraftParts(draft), {
     ...options,
-    keeper: isKeptBetweenViews ? KEPT_BY_PANEL : undefined,
+    keptBy: isKeptBetweenViews ? KEPT_BY_PANEL : undefined,
   })
 }
 
