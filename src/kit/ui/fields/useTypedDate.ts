@@ -54,26 +54,15 @@ interface TypedDate {
  *
  * By default, dates are already reported while the user is typing.
  */
-export function useTypedDate({
-  type,
-  reportsOnBlur,
-  periodStart,
-  value,
-  onChange,
-}: DateValueProps) {
+export function useTypedDate(props: DateValueProps) {
+  const { type, reportsOnBlur, periodStart } = props
   const [typedDate, setTypedDate] = useState<TypedDate | null>(null)
-  /** With `reportsOnBlur`, the date that was entered since the field got the focus. */
-  const [unreportedDate, setUnreportedDate] = useState<string | null>(null)
-  const nativeValue = unreportedDate ?? value
+  const { nativeValue, handleDateEntered, reportFinalDate } = useDateReports(props)
   // The value was set elsewhere, so it replaces the incomplete text.
   if (typedDate?.wasLeftIncomplete && nativeValue) setTypedDate(null)
   /** The date that the user sees, or null if it is incomplete. */
   const visibleDate = typedDate ? typedDate.date : nativeValue
 
-  const handleDateEntered = (date: string) => {
-    if (reportsOnBlur) setUnreportedDate(date)
-    else if (date !== value) onChange(date)
-  }
   const handleTextTyped = (text: string, context: TypingContext) => {
     const { previousValue, partOrder } = context
     const date = text && parseTypedDate(text, previousValue, type, partOrder, periodStart)
@@ -96,26 +85,12 @@ export function useTypedDate({
   /** Called when the user leaves the field or presses Enter. */
   const finishTyping = () => {
     nativeKeystrokes.clear()
-    setUnreportedDate(null)
-    if (visibleDate !== null) {
-      setTypedDate(null)
-      reportFinalDate(expandTwoDigitYear(visibleDate))
-    } else if (reportsOnBlur) {
-      // The native field still contains the previous date.
-      setTypedDate(null)
-    } else {
-      keepIncompleteText()
-    }
-  }
-  const reportFinalDate = (date: string) => {
-    const keepsPreviousDate = reportsOnBlur && date === ''
-    // Save what the user sees, even if the value has changed elsewhere since.
-    if (date !== value && !keepsPreviousDate) onChange(date)
-  }
-  /** Keeps the text, so that the user can complete it, but doesn't save the previous date. */
-  const keepIncompleteText = () => {
-    setTypedDate(typedDate && { ...typedDate, wasLeftIncomplete: true })
-    if (value !== '') onChange('')
+    const isIncomplete = visibleDate === null
+    // Keep an incomplete text, so that the user can complete it. With `reportsOnBlur`, the previous
+    // date replaces it.
+    const keepsText = isIncomplete && !reportsOnBlur
+    setTypedDate(keepsText && typedDate ? { ...typedDate, wasLeftIncomplete: true } : null)
+    reportFinalDate(isIncomplete ? '' : expandTwoDigitYear(visibleDate))
   }
 
   /** Enter submits the form, so this reports the date first. */
@@ -154,6 +129,28 @@ export function useTypedDate({
     },
     handleBlur: finishTyping,
     handleKeyDown: typedDate ? handleKeyDownInTextField : handleKeyDownInNativeField,
+  }
+}
+
+/**
+ * Reports the dates that the user enters: immediately or, with `reportsOnBlur`, only the final one.
+ */
+function useDateReports({ reportsOnBlur, value, onChange }: DateValueProps) {
+  /** With `reportsOnBlur`, the date that was entered since the field got the focus. */
+  const [unreportedDate, setUnreportedDate] = useState<string | null>(null)
+  return {
+    nativeValue: unreportedDate ?? value,
+    handleDateEntered(date: string) {
+      if (reportsOnBlur) setUnreportedDate(date)
+      else if (date !== value) onChange(date)
+    },
+    /** `date` is empty if the text is empty or incomplete. */
+    reportFinalDate(date: string) {
+      setUnreportedDate(null)
+      const keepsPreviousDate = reportsOnBlur && date === ''
+      // Save what the user sees, even if the value has changed elsewhere since.
+      if (date !== value && !keepsPreviousDate) onChange(date)
+    },
   }
 }
 
