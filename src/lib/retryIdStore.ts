@@ -104,10 +104,10 @@ export function createRetryIdStore({
       }
     },
     sendCreation(content, write) {
-      // Each content has a slot of its own, so that other requests don't replace its id. The slot
-      // includes the user, because stored ids remain after someone else signs in.
-      const slot = hashText(JSON.stringify([getSession().user?.id, content]))
-      return retryIds.send(slot, null, write)
+      // Use the content as the slot, so that requests with other content don't replace its id. Include
+      // the user, because stored ids remain after someone else signs in.
+      const slotForContent = hashText(JSON.stringify([getSession().user?.id, content]))
+      return retryIds.send(slotForContent, null, write)
     },
     getId(slot, content) {
       const contentJson = JSON.stringify(content) ?? ''
