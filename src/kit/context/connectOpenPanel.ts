@@ -1,4 +1,4 @@
-import type { Adapter } from './adapters.ts'
+import { hasAdapterWithUnsavedEdits, type Adapter } from './adapters.ts'
 import { createUnsavedNotice } from './createUnsavedNotice.ts'
 import { listenForDataChanges } from './listenForDataChanges.ts'
 import { createPanelRefresher, type Notices } from './refresher.ts'
@@ -22,7 +22,6 @@ export interface WorkspaceNotices extends Notices {
 /** What the workspace of the panel knows. */
 interface WorkspaceState {
   getAdapters(): readonly Adapter[]
-  hasEdits(): boolean
   /** Whether the panel is saving, so that resources that change now are its own changes. */
   isSaving(): boolean
   /** Returns the resources that couldn't be loaded. */
@@ -37,8 +36,9 @@ const REPORT_EVERY_MS = 60_000
  */
 export function connectOpenPanel(
   { root, getSubject, showNotices }: OpenPanel,
-  { getAdapters, hasEdits, isSaving, getFailedResources }: WorkspaceState,
+  { getAdapters, isSaving, getFailedResources }: WorkspaceState,
 ) {
+  const hasEdits = () => hasAdapterWithUnsavedEdits(getAdapters())
   /** Sends the displayed records of connected systems to the service, for the assistant. */
   const sendDisplayedRecords = batchCalls(() => {
     const isOpen = openPanels.has(panelForApp)

@@ -38,7 +38,6 @@ export interface Workspace {
 export function createPanelWorkspace(): Workspace {
   const adapters = new Map<object, Adapter>()
   const getAdapters = () => [...adapters.values()]
-  const hasEdits = () => hasAdapterWithUnsavedEdits(getAdapters())
   let pendingSaveCount = 0
   /**
    * Resources that couldn't be loaded. They are kept while the panel is closed, because the notice
@@ -66,7 +65,7 @@ export function createPanelWorkspace(): Workspace {
       adapters.delete(owner)
       connection?.handleAdapterChange()
     },
-    hasEdits,
+    hasEdits: () => hasAdapterWithUnsavedEdits(getAdapters()),
     beginSave() {
       pendingSaveCount++
       return () => {
@@ -83,7 +82,6 @@ export function createPanelWorkspace(): Workspace {
         { ...panel, showNotices },
         {
           getAdapters,
-          hasEdits,
           isSaving: () => pendingSaveCount > 0,
           getFailedResources: () => failedResources,
         },
