@@ -19,15 +19,6 @@ export interface WorkspaceNotices extends Notices {
   hasBlockedNavigation: boolean
 }
 
-/** What the workspace of the panel knows. */
-interface WorkspaceState {
-  getAdapters(): readonly Adapter[]
-  /** Whether the panel is saving, so that resources that change now are its own changes. */
-  isSaving(): boolean
-  /** Returns the resources that couldn't be loaded. */
-  getFailedResources(): readonly string[]
-}
-
 const REPORT_EVERY_MS = 60_000
 
 /**
@@ -35,8 +26,11 @@ const REPORT_EVERY_MS = 60_000
  * `handleAdapterChange` after each render of the panel, and `disconnect` when it closes.
  */
 export function connectOpenPanel(
-  { root, getSubject, showNotices }: OpenPanel,
-  { getAdapters, isSaving, getFailedResources }: WorkspaceState,
+  { root, getSubject }: OpenPanel,
+  showNotices: OpenPanel['showNotices'],
+  getAdapters: () => readonly Adapter[],
+  isSaving: () => boolean,
+  getFailedResources: () => readonly string[],
 ) {
   const hasEdits = () => hasAdapterWithUnsavedEdits(getAdapters())
   /** Sends the displayed records of connected systems to the service, for the assistant. */

@@ -78,13 +78,14 @@ export function createPanelWorkspace(): Workspace {
     },
     open(panel) {
       showNoticesInPanel = panel.showNotices
+      const isSaving = () => pendingSaveCount > 0
+      const getFailedResources = () => failedResources
       const newConnection = connectOpenPanel(
-        { ...panel, showNotices },
-        {
-          getAdapters,
-          isSaving: () => pendingSaveCount > 0,
-          getFailedResources: () => failedResources,
-        },
+        panel,
+        showNotices,
+        getAdapters,
+        isSaving,
+        getFailedResources,
       )
       connection = newConnection
       return () => {
