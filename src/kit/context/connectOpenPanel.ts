@@ -22,12 +22,11 @@ export interface WorkspaceNotices extends Notices {
 const REPORT_EVERY_MS = 60_000
 
 /**
- * Reports an open panel to the assistant, and reloads its data when resources change. Call
- * `handleAdapterChange` after each render of the panel, and `disconnect` when it closes.
+ * Reports an open panel to the assistant, and reloads its data when resources change. Returns two
+ * functions: call the first when an adapter has changed, and the second when the panel closes.
  */
 export function connectOpenPanel(
-  { root, getSubject }: OpenPanel,
-  showNotices: OpenPanel['showNotices'],
+  { root, getSubject, showNotices }: OpenPanel,
   getAdapters: () => readonly Adapter[],
   isSaving: () => boolean,
   getFailedResources: () => readonly string[],
@@ -75,17 +74,15 @@ export function connectOpenPanel(
   )
   sendDisplayedRecords()
 
-  return {
-    handleAdapterChange: reportAndResumeRefresh,
-    disconnect() {
-      clearInterval(timer)
-      document.removeEventListener('visibilitychange', reportAndResumeRefresh)
-      stopListening()
-      refresher.close()
-      openPanels.delete(panelForApp)
-      showNotices({ stale: false, hasBlockedNavigation: false })
-    },
+  const disconnect = () => {
+    clearInterval(timer)
+    document.removeEventListener('visibilitychange', reportAndResumeRefresh)
+    stopListening()
+    refresher.close()
+    openPanels.delete(panelForApp)
+    showNotices({ stale: false, hasBlockedNavigation: false })
   }
+  return [reportAndResumeRefresh, disconnect] as const
 }
 
 /** Returns a function that runs `work` in the next microtask, once for any number of calls. */

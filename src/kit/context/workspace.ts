@@ -47,7 +47,7 @@ export function createPanelWorkspace(): Workspace {
   /** Stays set when the panel is closed, because its notices can still change. */
   let showNoticesInPanel: OpenPanel['showNotices'] | null = null
   /** Null while the panel is closed. */
-  let connection: ReturnType<typeof connectOpenPanel> | null = null
+  let onAdapterChange: (() => void) | null = null
 
   /** Displays or hides notices, and remembers which resources couldn't be loaded. */
   const showNotices = (notices: Partial<WorkspaceNotices>) => {
@@ -59,11 +59,11 @@ export function createPanelWorkspace(): Workspace {
     setAdapter(owner, adapter) {
       adapters.delete(owner)
       adapters.set(owner, adapter)
-      connection?.handleAdapterChange()
+      onAdapterChange?.()
     },
     removeAdapter(owner) {
       adapters.delete(owner)
-      connection?.handleAdapterChange()
+      onAdapterChange?.()
     },
     hasEdits: () => hasAdapterWithUnsavedEdits(getAdapters()),
     beginSave() {
@@ -80,17 +80,16 @@ export function createPanelWorkspace(): Workspace {
       showNoticesInPanel = panel.showNotices
       const isSaving = () => pendingSaveCount > 0
       const getFailedResources = () => failedResources
-      const newConnection = connectOpenPanel(
-        panel,
-        showNotices,
+      const [handleAdapterChange, disconnect] = connectOpenPanel(
+        { ...panel, showNotices },
         getAdapters,
         isSaving,
         getFailedResources,
       )
-      connection = newConnection
+      onAdapterChange = handleAdapterChange
       return () => {
-        connection = null
-        newConnection.disconnect()
+        onAdapterChange = null
+        disconnect()
       }
     },
   }
