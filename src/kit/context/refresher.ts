@@ -129,11 +129,9 @@ export function createPanelRefresher(panel: RefreshedPanel) {
 
   /** Ignores resources that the panel doesn't load. Returns whether any are left. */
   function addPendingResources(resources: readonly string[]): boolean {
-    const refreshableAdapters = panel.adapters().filter(({ refresh }) => refresh)
-    const refreshableResources = new Set(
-      refreshableAdapters.flatMap((adapter) => adapter.resources),
+    const relevantResources = resources.filter((resource) =>
+      panel.adapters().some((adapter) => adapter.refresh && adapter.resources.includes(resource)),
     )
-    const relevantResources = resources.filter((resource) => refreshableResources.has(resource))
     relevantResources.forEach((resource) => pendingRefresh.resources.add(resource))
     return relevantResources.length > 0
   }
