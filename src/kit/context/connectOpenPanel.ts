@@ -6,7 +6,7 @@ import { buildPanelReportForAssistant, capturePanelContent, type PanelSubject } 
 import { observations, openPanels } from './sharedState.ts'
 import { trackScrollPositions } from './trackScrollPositions.ts'
 
-export interface OpenPanel {
+export interface DisplayedPanel {
   root: Element
   /** Returns which panel is displayed, and what is selected in it. */
   getSubject(): PanelSubject
@@ -26,7 +26,7 @@ const REPORT_EVERY_MS = 60_000
  * functions: call the first when an adapter has changed, and the second when the panel closes.
  */
 export function connectOpenPanel(
-  { root, getSubject, showNotices }: OpenPanel,
+  { root, getSubject, showNotices }: DisplayedPanel,
   getAdapters: () => readonly Adapter[],
   isSaving: () => boolean,
   getFailedResources: () => readonly string[],

@@ -1,5 +1,5 @@
 import { hasAdapterWithUnsavedEdits, type Adapter } from './adapters.ts'
-import { connectOpenPanel, type OpenPanel, type WorkspaceNotices } from './connectOpenPanel.ts'
+import { connectOpenPanel, type DisplayedPanel, type WorkspaceNotices } from './connectOpenPanel.ts'
 
 /**
  * Connects one panel to the assistant, and reloads its data when resources change, such as the
@@ -32,7 +32,7 @@ export interface Workspace {
    * Reports the panel to the assistant and keeps its data current until the returned function is
    * called.
    */
-  open(panel: OpenPanel): () => void
+  open(panel: DisplayedPanel): () => void
 }
 
 export function createPanelWorkspace(): Workspace {
@@ -45,7 +45,7 @@ export function createPanelWorkspace(): Workspace {
    */
   let failedResources: readonly string[] = []
   /** Stays set when the panel is closed, because its notices can still change. */
-  let showNoticesInPanel: OpenPanel['showNotices'] | null = null
+  let showNoticesInPanel: DisplayedPanel['showNotices'] | null = null
   /** Null while the panel is closed. */
   let onAdapterChange: (() => void) | null = null
 
