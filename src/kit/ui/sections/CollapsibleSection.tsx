@@ -67,7 +67,10 @@ function showInvalidField({ currentTarget }: FormEvent<HTMLDetailsElement>) {
   currentTarget.getBoundingClientRect()
 }
 
-/** Expands the section in the cases in which the user doesn't click it. */
+/**
+ * Expands the section if `initiallyOpen` becomes true, if `openSignal` increases, and if one of its
+ * fields gets an error. Collapses it if `initiallyOpen` becomes false.
+ */
 function useOpenSectionAutomatically(
   details: RefObject<HTMLDetailsElement | null>,
   initiallyOpen: boolean,
