@@ -86,44 +86,53 @@ export function createRetryIdStore({
   const idsBySlot = new Map(storedEntries.filter(([, storedId]) => !isExpired(storedId)))
   const storeIds = () => storageKey && store.writeJson(storageKey, [...idsBySlot])
 
-  const retryIds: RetryIds = {
-    async send(slot, content, write) {
-      const id = retryIds.getId(slot, content)
-      // Only release the id if the slot still contains it. A request with other content may have
-      // taken the slot in the meantime.
-      const releaseIdIfCurrent = () => {
-        if (idsBySlot.get(slot)?.id === id) retryIds.release(slot)
-      }
-      try {
-        const answer = await reusePendingRequestOrSend(id, write)
-        releaseIdIfCurrent()
-        return answer
-      } catch (failure) {
-        if (!shouldKeepId(failure)) releaseIdIfCurrent()
-        throw failure
-      }
-    },
-    sendCreation(content, write) {
-      // Each content has a slot of its own, so that other requests don't replace its id. The slot
-      // includes the user, because stored ids remain after someone else signs in.
-      const slot = hashText(JSON.stringify([getSession().user?.id, content]))
-      return retryIds.send(slot, null, write)
-    },
-    getId(slot, content) {
-      const contentJson = JSON.stringify(content) ?? ''
-      const lastRequest = idsBySlot.get(slot)
-      const isRetry = lastRequest?.payload === contentJson && !isExpired(lastRequest)
-      if (isRetry) return lastRequest.id
-      const id = createUuid()
-      idsBySlot.set(slot, { id, payload: contentJson, since: Date.now() })
-      storeIds()
-      return id
-    },
-    release(slot) {
-      if (idsBySlot.delete(slot)) storeIds()
-    },
+  async function send<Answer>(
+    slot: string,
+    content: unknown,
+    write: (id: string) => Promise<Answer>,
+  ): Promise<Answer> {
+    const id = getId(slot, content)
+    // Only release the id if the slot still contains it. A request with other content may have taken
+    // the slot in the meantime.
+    const releaseIdIfCurrent = () => {
+      if (idsBySlot.get(slot)?.id === id) release(slot)
+    }
+    try {
+      const answer = await reusePendingRequestOrSend(id, write)
+      releaseIdIfCurrent()
+      return answer
+    } catch (failure) {
+      if (!shouldKeepId(failure)) releaseIdIfCurrent()
+      throw failure
+    }
   }
-  return retryIds
+
+  function getId(slot: string, content: unknown): string {
+    const contentJson = JSON.stringify(content) ?? ''
+    const lastRequest = idsBySlot.get(slot)
+    const isRetry = lastRequest?.payload === contentJson && !isExpired(lastRequest)
+    if (isRetry) return lastRequest.id
+    const id = createUuid()
+    idsBySlot.set(slot, { id, payload: contentJson, since: Date.now() })
+    storeIds()
+    return id
+  }
+
+  function release(slot: string) {
+    if (idsBySlot.delete(slot)) storeIds()
+  }
+
+  return {
+    send,
+    sendCreation(content, write) {
+      // Use the content as the slot, so that requests with other content don't replace its id. Include
+      // the user, because stored ids remain after someone else signs in.
+      const slotForContent = hashText(JSON.stringify([getSession().user?.id, content]))
+      return send(slotForContent, null, write)
+    },
+    getId,
+    release,
+  }
 }
 
 function isStoredRetryIdList(value: unknown): value is [string, StoredRetryId][] {

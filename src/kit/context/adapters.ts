@@ -7,7 +7,7 @@ import type { PanelFacts, RefreshPanel } from './facts.ts'
 export interface Adapter {
   facts: PanelFacts
   /** Resources whose changes trigger `refresh`. */
-  targets: readonly string[]
+  resources: readonly string[]
   refresh?: RefreshPanel | undefined
   /** Whether `refresh` also runs when the user returns to the page. */
   reloadOnPageReturn?: boolean

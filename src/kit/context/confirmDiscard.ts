@@ -9,17 +9,16 @@ export function confirmRemovingForms(
   formInputs: readonly UnsavedInput[],
   question?: string,
 ): boolean {
-  /** What the keepers that are removed with the forms have reported. */
-  const inputsOfKeepers = formInputs.filter((input) => input.ownKeeper())
-  const removedKeepers = inputsOfKeepers.map((input) => input.ownKeeper())
-  /** Whether the input can be restored later, because its keeper isn't removed with the form. */
+  const hiddenInputs = formInputs.filter((input) => input.hiddenFormsOf())
+  const removedKeepers = hiddenInputs.map((input) => input.hiddenFormsOf())
+  /** Whether the input can be restored later, because what keeps it isn't removed with the form. */
   const isKept = (input: UnsavedInput) =>
-    input.keeper() !== undefined && !removedKeepers.includes(input.keeper())
+    input.keptBy() !== undefined && !removedKeepers.includes(input.keptBy())
   const lostInputs = formInputs.filter((input) => input.getStatus() === 'unsaved' && !isKept(input))
   if (!confirmDiscard(lostInputs, question)) return false
-  // When a displayed form is removed, its keeper starts to report its input. The user has just agreed
-  // to discard that, so discard it there, too.
-  for (const input of [...lostInputs, ...inputsOfKeepers]) input.discard()
+  // When a displayed form is removed, its input becomes part of `hiddenInputs`. The user has just
+  // agreed to discard it, so discard it there, too.
+  for (const input of [...lostInputs, ...hiddenInputs]) input.discard()
   return true
 }
 

@@ -65,7 +65,7 @@ export function createRowKeeper(root: Element, onRowKept: (scroller: Element) =>
      * first call remembers the rows, and the last one scrolls them back.
      */
     keepRowsInPlace(scrollers: readonly Element[]) {
-      restorePendingRows ??= rememberRows(scrollers)
+      if (!restorePendingRows) restorePendingRows = rememberRows(scrollers)
       restoreRowsAfterRender()
     },
     stopTrackingPointer: () =>

@@ -18,7 +18,7 @@ export interface KeptForm {
    * The `KeptForms` object that holds this form. When the form is removed, the app only asks about
    * its input if the component with this object is removed, too.
    */
-  keeper: object
+  keptBy: object
 }
 
 export type KeptForms = ReturnType<typeof createKeptForms>
@@ -37,7 +37,7 @@ export function createKeptForms() {
           displayedForms.push(form)
           return () => void displayedForms.splice(displayedForms.indexOf(form), 1)
         },
-        keeper: forms,
+        keptBy: forms,
       }
       formsByName.set(name, form)
       return form

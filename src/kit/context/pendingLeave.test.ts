@@ -150,13 +150,13 @@ test('leaving without waiting for a save still asks about text that was typed du
 test('if a form’s unsaved text is kept by another view, the user is asked about it only when that view is closed, too', () => {
   const { panel, part, destinations, add, leave } = setUp()
   const keeper = {}
-  add({ keeper })
+  add({ keptBy: keeper })
   leave('other form', part)
   expect(destinations).toEqual(['other form'])
   expect(asked).toEqual([])
 
   const container = createUnsavedInput()
-  container.update({ isDirty: () => false, ownKeeper: keeper })
+  container.update({ isDirty: () => false, hiddenFormsOf: keeper })
   panel.add(container)
   answer = false
   leave('list')

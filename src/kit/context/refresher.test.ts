@@ -267,7 +267,7 @@ function openPanel() {
    * Behaves like a component: each render moves its adapter to the end and notifies the refresher.
    */
   function add(
-    targets: string[],
+    resources: string[],
     first: PanelFacts = {},
     load: RefreshPanel = () => {},
     reloadOnPageReturn = true,
@@ -276,7 +276,7 @@ function openPanel() {
     const refresh = vi.fn(load)
     const render = (facts: PanelFacts) => {
       adapters.delete(owner)
-      adapters.set(owner, { facts, targets, refresh, reloadOnPageReturn })
+      adapters.set(owner, { facts, resources, refresh, reloadOnPageReturn })
       refresher.resume()
     }
     render(first)

@@ -21,7 +21,7 @@ export interface RefreshedPanel {
 /** What a refresh has to reload. */
 interface Refresh {
   /** The resources that have changed. */
-  targets: Set<string>
+  resources: Set<string>
   /** Whether some of them were changed elsewhere, and not by this panel. */
   hasOutsideChanges: boolean
   /** Whether the panel has to reload because the user has returned to the page. */
@@ -42,10 +42,13 @@ export function createPanelRefresher(panel: RefreshedPanel) {
   let pendingRefresh = createEmptyRefresh()
   let isRunning = false
   let isClosed = false
-  /** Reset when resources change or the user returns to the page. */
-  let wasLastRefreshDropped = false
+  /**
+   * Whether a dropped refresh was repeated since resources have last changed, or the user has last
+   * returned to the page.
+   */
+  let hasRepeatedRefresh = false
 
-  const hasPendingRefresh = () => pendingRefresh.targets.size > 0 || pendingRefresh.isReturn
+  const hasPendingRefresh = () => pendingRefresh.resources.size > 0 || pendingRefresh.isReturn
 
   // The adapters of a panel report one after the other, in the same task, whether they are loading
   // or being edited. Wait for a microtask, so that all of them have reported.
@@ -96,33 +99,41 @@ export function createPanelRefresher(panel: RefreshedPanel) {
 
     // Don't report data that was only reloaded because the user has returned: it may not have
     // changed at all.
-    const failedAdapters = failed.filter((adapter) => hasChangedTarget(adapter, refresh))
-    panel.showNotices({ failed: failedAdapters.flatMap(({ targets }) => targets) })
+    const failedAdapters = failed.filter((adapter) => hasChangedResource(adapter, refresh))
+    panel.showNotices({ failed: failedAdapters.flatMap(({ resources }) => resources) })
 
-    if (wasDropped) addToPendingRefresh(refresh)
-    const wasDroppedTwice = wasDropped && wasLastRefreshDropped
-    wasLastRefreshDropped = wasDropped
-    // Repeat a dropped refresh immediately. If that one is dropped, too, although the view is still the
-    // same, wait until the panel renders again. Otherwise, an adapter that drops all data would cause
-    // an endless loop of requests.
-    const mustWaitForRender = wasDroppedTwice && !hasViewChanged()
-    const isRefreshingAgain = !mustWaitForRender && runPendingRefresh()
+    const isRefreshingAgain = wasDropped
+      ? repeatDroppedRefresh(refresh, hasViewChanged())
+      : runPendingRefresh()
     if (!isRefreshingAgain) panel.onSettled()
   }
 
-  function addToPendingRefresh({ targets, hasOutsideChanges, isReturn }: Refresh) {
-    targets.forEach((target) => pendingRefresh.targets.add(target))
+  /**
+   * Repeats a refresh that was dropped, immediately or after the next render. Returns whether it has
+   * started.
+   */
+  function repeatDroppedRefresh(refresh: Refresh, hasViewChanged: boolean): boolean {
+    addToPendingRefresh(refresh)
+    // A component that drops all data would cause an endless loop of requests. If the repeated refresh
+    // is dropped, too, although the view is still the same, wait until the panel renders again.
+    const mustWaitForRender = hasRepeatedRefresh && !hasViewChanged
+    hasRepeatedRefresh = true
+    return !mustWaitForRender && runPendingRefresh()
+  }
+
+  function addToPendingRefresh({ resources, hasOutsideChanges, isReturn }: Refresh) {
+    resources.forEach((resource) => pendingRefresh.resources.add(resource))
     pendingRefresh.hasOutsideChanges ||= hasOutsideChanges
     pendingRefresh.isReturn ||= isReturn
   }
 
   /** Ignores resources that the panel doesn't load. Returns whether any are left. */
-  function addPendingTargets(targets: readonly string[]): boolean {
-    const refreshableAdapters = panel.adapters().filter(({ refresh }) => refresh)
-    const refreshableTargets = new Set(refreshableAdapters.flatMap((adapter) => adapter.targets))
-    const relevantTargets = targets.filter((target) => refreshableTargets.has(target))
-    relevantTargets.forEach((target) => pendingRefresh.targets.add(target))
-    return relevantTargets.length > 0
+  function addPendingResources(resources: readonly string[]): boolean {
+    const relevantResources = resources.filter((resource) =>
+      panel.adapters().some((adapter) => adapter.refresh && adapter.resources.includes(resource)),
+    )
+    relevantResources.forEach((resource) => pendingRefresh.resources.add(resource))
+    return relevantResources.length > 0
   }
 
   return {
@@ -130,22 +141,22 @@ export function createPanelRefresher(panel: RefreshedPanel) {
      * Reloads the data that depends on these resources. `isOwn` means that the panel itself has
      * changed them, so that no notice about new data appears.
      */
-    queueRefresh(targets: readonly string[], isOwn = false) {
-      const hasRelevantTargets = addPendingTargets(targets)
-      if (hasRelevantTargets && !isOwn) pendingRefresh.hasOutsideChanges = true
-      wasLastRefreshDropped = false
+    queueRefresh(resources: readonly string[], isOwn = false) {
+      const hasRelevantResources = addPendingResources(resources)
+      if (hasRelevantResources && !isOwn) pendingRefresh.hasOutsideChanges = true
+      hasRepeatedRefresh = false
       runPendingRefreshSoon()
     },
     /**
      * Call this when the user returns to the page. Reloads the parts of the panel whose adapter has
-     * `reloadOnPageReturn`, and `failedTargets`, the resources that couldn't be loaded before.
+     * `reloadOnPageReturn`, and `failedResources`, the resources that couldn't be loaded before.
      */
-    refreshOnReturn(failedTargets: readonly string[] = []) {
-      addPendingTargets(failedTargets)
+    refreshOnReturn(failedResources: readonly string[] = []) {
+      addPendingResources(failedResources)
       pendingRefresh.isReturn = panel
         .adapters()
         .some(({ reloadOnPageReturn }) => reloadOnPageReturn)
-      wasLastRefreshDropped = false
+      hasRepeatedRefresh = false
       runPendingRefreshSoon()
     },
     /** Call this when the panel may have become ready for a pending refresh. */
@@ -154,7 +165,7 @@ export function createPanelRefresher(panel: RefreshedPanel) {
      * Whether the panel shows data that is known to be outdated. When the user has just returned to
      * the page, nothing is known to have changed, so `isReturn` doesn't count.
      */
-    isPending: () => isRunning || pendingRefresh.targets.size > 0,
+    isPending: () => isRunning || pendingRefresh.resources.size > 0,
     close() {
       isClosed = true
       pendingRefresh = createEmptyRefresh()
@@ -163,13 +174,13 @@ export function createPanelRefresher(panel: RefreshedPanel) {
 }
 
 const isAffected = (adapter: Adapter, refresh: Refresh) =>
-  hasChangedTarget(adapter, refresh) || (refresh.isReturn && adapter.reloadOnPageReturn)
+  hasChangedResource(adapter, refresh) || (refresh.isReturn && adapter.reloadOnPageReturn)
 
-const hasChangedTarget = (adapter: Adapter, refresh: Refresh) =>
-  adapter.targets.some((target) => refresh.targets.has(target))
+const hasChangedResource = (adapter: Adapter, refresh: Refresh) =>
+  adapter.resources.some((resource) => refresh.resources.has(resource))
 
 const createEmptyRefresh = (): Refresh => ({
-  targets: new Set(),
+  resources: new Set(),
   hasOutsideChanges: false,
   isReturn: false,
 })

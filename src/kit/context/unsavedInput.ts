@@ -14,15 +14,14 @@ export interface UnsavedInputFacts {
   delaysLeaving?: () => boolean
   /**
    * Object that keeps the input while another tab or view is displayed, such as the result of
-   * `useKeptForms()`. Removing the form then doesn't lose the input, unless the component that owns
-   * the keeper is removed with it.
+   * `useKeptForms()`. Removing the form then doesn't lose the input.
    */
-  keeper?: object | undefined
+  keptBy?: object | undefined
   /**
-   * Only set by the component that owns a keeper, such as the one that displays the tabs. It
-   * reports the input of all hidden forms together.
+   * Set if this is the input of all hidden forms that such an object keeps. It is reported by the
+   * component around the tabs, and lost when that component is removed.
    */
-  ownKeeper?: object
+  hiddenFormsOf?: object
   /** The question to ask before the input is discarded. Defaults to the panel's question. */
   question?: string | undefined
   /** The section that contains the form. */
@@ -75,8 +74,8 @@ export function createUnsavedInput(initialFacts: UnsavedInputFacts = { isDirty: 
     isDirty: () => getStatus() !== 'saved',
     /** Whether the user has to wait for a save before leaving the form. */
     delaysLeaving: () => !wasLeftDuringSave && (facts.delaysLeaving?.() ?? false),
-    keeper: () => facts.keeper,
-    ownKeeper: () => facts.ownKeeper,
+    keptBy: () => facts.keptBy,
+    hiddenFormsOf: () => facts.hiddenFormsOf,
     question: () => facts.question,
     section: () => facts.section?.current ?? null,
     setInert: (isInert: boolean) => void facts.form?.()?.toggleAttribute('inert', isInert),

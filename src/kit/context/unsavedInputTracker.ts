@@ -1,4 +1,5 @@
 import { confirmDiscard, confirmRemovingForms } from './confirmDiscard.ts'
+import { createFormInputs } from './formInputs.ts'
 import type { UnsavedInput } from './unsavedInput.ts'
 import { createPendingLeave, type PendingLeave } from './pendingLeave.ts'
 
@@ -33,56 +34,32 @@ export function createUnsavedInputTracker(
     pendingLeave = createPendingLeave(),
   }: TrackerOptions = {},
 ) {
-  /** The input of each mounted form. */
-  const inputs = new Set<UnsavedInput>()
-  /** Closing a panel discards its unsaved input, so a closed panel has none. */
-  const getUnsavedInputs = () =>
-    isOpen() ? [...inputs].filter((input) => input.getStatus() === 'unsaved') : []
-  const isAnyInputSaving = () => [...inputs].some((input) => input.getStatus() === 'saving')
+  const { inputs, getUnsaved, ...formInputs } = createFormInputs(isOpen)
 
   return {
+    ...formInputs,
     isOpen,
     question: defaultQuestion,
     pendingLeave,
 
-    /** Call this when a form is mounted, and the returned function when it is unmounted. */
-    add(input: UnsavedInput) {
-      inputs.add(input)
-      return (): void => void inputs.delete(input)
-    },
-    /** Whether the form of this input is still mounted, and its panel open. */
-    isFormOpen: (input: UnsavedInput) => isOpen() && inputs.has(input),
-
-    /** Whether closing the panel now would lose input. Input that is being saved doesn't count. */
-    hasUnsavedInput: () => getUnsavedInputs().length > 0,
-    /** The section that contains the first unsaved input. */
-    getFirstUnsavedSection: () => getUnsavedInputs()[0]?.section() ?? null,
-    /** Whether the input of any form is being saved. */
-    isSaving: isAnyInputSaving,
-    /** Whether all input is saved, or is being saved in the background. */
-    isOnlySavingInBackground: () =>
-      [...inputs].every((input) => input.getStatus() === 'saved' || isBackgroundSave(input)),
-    /** Whether the user has to wait for a save before leaving the forms. */
-    delaysLeaving: () => [...inputs].some((input) => input.delaysLeaving()),
-
     /**
      * Call this before navigation within the panel that would remove its forms, or only the forms of
-     * `formInputs`. Waits for pending saves, asks whether to discard unsaved input, and then calls
+     * `removedInputs`. Waits for pending saves, asks whether to discard unsaved input, and then calls
      * `onLeave`.
      */
     confirmLeave(
       onLeave: () => void,
       question = defaultQuestion,
-      formInputs: Iterable<UnsavedInput> = inputs,
+      removedInputs: Iterable<UnsavedInput> = inputs,
     ) {
       // If the panel is closed and will reopen after a pending save, ignore other navigation. It
       // wasn't started by the user, but for example by `onSaved`, and would keep the panel from
       // reopening.
       if (!isOpen() && pendingLeave.isPending()) return
       pendingLeave.cancel()
-      pendingLeave.runWhenSaved(formInputs, () => {
+      pendingLeave.runWhenSaved(removedInputs, () => {
         // Closing a panel has already discarded its unsaved input, so don't ask again.
-        if (!isOpen() || confirmRemovingForms([...formInputs], question)) onLeave()
+        if (!isOpen() || confirmRemovingForms([...removedInputs], question)) onLeave()
       })
     },
 
@@ -90,17 +67,7 @@ export function createUnsavedInputTracker(
      * Asks whether to discard unsaved input before the panel closes, and returns the answer. The
      * input is kept until `discardUnsaved` is called.
      */
-    confirmClose: () => confirmDiscard(getUnsavedInputs(), defaultQuestion),
-    /** Discards all unsaved input, except for what is being saved. */
-    discardUnsaved: () => getUnsavedInputs().forEach((input) => input.discard()),
-    /** Discards all unsaved input, even if it is being saved. */
-    discardAll() {
-      for (const input of inputs) {
-        input.discard()
-        // A pending save continues, but navigation no longer waits for it.
-        input.setLeftDuringSave(true)
-      }
-    },
+    confirmClose: () => confirmDiscard(getUnsaved(), defaultQuestion),
     /** Calls `reopen`, which opens the panel again, once pending saves have finished. */
     reopenWhenSaved: (reopen: () => void) => pendingLeave.runWhenSaved(inputs, reopen),
     /**
@@ -116,15 +83,8 @@ export function createUnsavedInputTracker(
       if (isOpen()) return false
       if (hasFailed) return onSaveEnd(false)
       // The panel has only finished saving once the last save has ended.
-      if (!isAnyInputSaving()) onSaveEnd(true)
+      if (!formInputs.isSaving()) onSaveEnd(true)
       return false
     },
   }
 }
-
-/**
- * Whether the input is being saved in the background: the save continues without the form, and
- * leaving the form doesn't wait for it.
- */
-const isBackgroundSave = (input: UnsavedInput) =>
-  input.getStatus() === 'saving' && input.keeper() !== undefined && !input.delaysLeaving()

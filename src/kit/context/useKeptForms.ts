@@ -12,6 +12,6 @@ import { useUnsavedInputWarning } from './useUnsavedInputWarning.ts'
 export function useKeptForms() {
   const [keptForms] = useState(createKeptForms)
   // Displayed forms report their unsaved input themselves, so only report that of hidden ones.
-  useUnsavedInputWarning({ isDirty: keptForms.hasHiddenInput, ownKeeper: keptForms })
+  useUnsavedInputWarning({ isDirty: keptForms.hasHiddenInput, hiddenFormsOf: keptForms })
   return keptForms
 }

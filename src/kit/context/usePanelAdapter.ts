@@ -6,4 +6,4 @@ import { useWorkspaceAdapter } from './useWorkspaceAdapter.ts'
  * change, use `useLoad(key, load, { reloadOn })` or `useReloadOnResourceChange`.
  */
 export const usePanelAdapter = (facts: PanelFacts): void =>
-  useWorkspaceAdapter({ facts, targets: [] })
+  useWorkspaceAdapter({ facts, resources: [] })

@@ -13,7 +13,7 @@ import { useWorkspaceAdapter } from './useWorkspaceAdapter.ts'
 export type ReloadTarget = Resource | WorkspacePanelId | WorkspaceProvider
 
 /**
- * Calls `refresh` when one of the `targets` changes or the user returns to the page. If the list is
+ * Calls `refresh` when one of the `resources` changes or the user returns to the page. If the list is
  * empty, it only reloads on return. If it is undefined, it never reloads. Inside a panel, reloads
  * wait until there are no unsaved edits.
  *
@@ -21,7 +21,7 @@ export type ReloadTarget = Resource | WorkspacePanelId | WorkspaceProvider
  * earlier reload that has failed.
  */
 export function useReloadOnResourceChange(
-  targets: readonly ReloadTarget[] | undefined,
+  resources: readonly ReloadTarget[] | undefined,
   refresh: RefreshPanel,
   { reloadOnPageReturn = true } = {},
 ): () => void {
@@ -30,17 +30,17 @@ export function useReloadOnResourceChange(
 
   // The workspace of an open panel calls `refresh`. While the panel is closed, the workspace ignores
   // its adapters.
-  useWorkspaceAdapter(targets ? { facts: {}, targets, refresh, reloadOnPageReturn } : null)
+  useWorkspaceAdapter(resources ? { facts: {}, resources, refresh, reloadOnPageReturn } : null)
 
   // Outside of panels, and in a closed panel that is kept for back navigation, listen here instead.
-  const mustListen = targets !== undefined && (!workspace || isKeptForBack)
+  const mustListen = resources !== undefined && (!workspace || isKeptForBack)
   const reload = () => {
     const isStillValid = () => true
     // Ignore errors: if loading fails, the old data stays on screen.
     void Promise.resolve(refresh(isStillValid)).catch(() => {})
   }
-  const reloadIfAffected = (changedTargets: readonly string[]) => {
-    if (targets?.some((target) => changedTargets.includes(target))) reload()
+  const reloadIfAffected = (changedResources: readonly string[]) => {
+    if (resources?.some((resource) => changedResources.includes(resource))) reload()
   }
   const reloadOnReturn = () => {
     // Don't reload a hidden panel: it reloads when it is shown again.
@@ -48,12 +48,12 @@ export function useReloadOnResourceChange(
   }
   useDataChangeListener(mustListen, reloadIfAffected, reloadOnReturn)
 
-  return () => workspace?.markLoaded(targets ?? [])
+  return () => workspace?.markLoaded(resources ?? [])
 }
 
 function useDataChangeListener(
   isActive: boolean,
-  onChange: (changedTargets: readonly string[]) => void,
+  onChange: (changedResources: readonly string[]) => void,
   onReturn: () => void,
 ) {
   const handleChange = useEffectEvent(onChange)
@@ -61,7 +61,7 @@ function useDataChangeListener(
   useEffect(() => {
     if (isActive)
       return listenForDataChanges(
-        (changedTargets) => handleChange(changedTargets),
+        (changedResources) => handleChange(changedResources),
         () => handleReturn(),
       )
   }, [isActive])

@@ -13,7 +13,7 @@ export function useReportLostInput(input: UnsavedInput, panel: UnsavedInputTrack
   const wasRemovedDuringSave = useRef(false)
   useLayoutEffect(
     () => () => {
-      const isKept = input.keeper() !== undefined
+      const isKept = input.keptBy() !== undefined
       // A closed panel has already asked.
       if (!panel.isOpen() || isKept) return
       if (input.getStatus() === 'unsaved') reportLostInput()

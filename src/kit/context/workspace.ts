@@ -1,17 +1,12 @@
 import { hasAdapterWithUnsavedEdits, type Adapter } from './adapters.ts'
-import { createUnsavedNotice } from './createUnsavedNotice.ts'
-import { listenForDataChanges } from './listenForDataChanges.ts'
-import { observations, openPanels } from './sharedState.ts'
-import { createPanelRefresher, type Notices } from './refresher.ts'
-import { capturePanelContent, buildPanelReportForAssistant, type PanelSubject } from './report.ts'
-import { trackScrollPositions } from './trackScrollPositions.ts'
+import { connectOpenPanel, type DisplayedPanel, type WorkspaceNotices } from './connectOpenPanel.ts'
 
 /**
  * Connects one panel to the assistant, and reloads its data when resources change, such as the
  * user's tasks.
  *
  * Each component of the panel can register an adapter for this. The adapter contains what the
- * component displays (`facts`), the resources that it depends on (`targets`), and a function that
+ * component displays (`facts`), the resources that it depends on (`resources`), and a function that
  * reloads it (`refresh`).
  */
 export interface Workspace {
@@ -32,7 +27,7 @@ export interface Workspace {
    * Call this when data of these resources has loaded successfully. If an earlier reload of them
    * had failed, the notice about it is hidden.
    */
-  markLoaded(targets: readonly string[]): void
+  markLoaded(resources: readonly string[]): void
   /**
    * Reports the panel to the assistant and keeps its data current until the returned function is
    * called.
@@ -40,40 +35,24 @@ export interface Workspace {
   open(panel: DisplayedPanel): () => void
 }
 
-export interface WorkspaceNotices extends Notices {
-  /** Whether something else couldn't be opened because this panel has unsaved edits. */
-  hasBlockedNavigation: boolean
-}
-
-interface DisplayedPanel {
-  root: Element
-  /** Returns which panel is displayed, and what is selected in it. */
-  getSubject(): PanelSubject
-  /** Displays or hides notices above the panel's content. */
-  showNotices(notices: Partial<WorkspaceNotices>): void
-}
-
-const REPORT_EVERY_MS = 60_000
-
 export function createPanelWorkspace(): Workspace {
   const adapters = new Map<object, Adapter>()
   const getAdapters = () => [...adapters.values()]
-  const hasEdits = () => hasAdapterWithUnsavedEdits(getAdapters())
-  let ownSaveCount = 0
+  let pendingSaveCount = 0
   /**
    * Resources that couldn't be loaded. They are kept while the panel is closed, because the notice
    * about them stays, too.
    */
-  let failedTargets: readonly string[] = []
+  let failedResources: readonly string[] = []
   /** Stays set when the panel is closed, because its notices can still change. */
-  let showNotices: DisplayedPanel['showNotices'] | null = null
+  let showNoticesInPanel: DisplayedPanel['showNotices'] | null = null
   /** Null while the panel is closed. */
   let onAdapterChange: (() => void) | null = null
 
   /** Displays or hides notices, and remembers which resources couldn't be loaded. */
-  const updateNotices = (notices: Partial<WorkspaceNotices>) => {
-    failedTargets = notices.failed ?? failedTargets
-    showNotices?.(notices)
+  const showNotices = (notices: Partial<WorkspaceNotices>) => {
+    failedResources = notices.failed ?? failedResources
+    showNoticesInPanel?.(notices)
   }
 
   return {
@@ -86,88 +65,32 @@ export function createPanelWorkspace(): Workspace {
       adapters.delete(owner)
       onAdapterChange?.()
     },
-    hasEdits,
+    hasEdits: () => hasAdapterWithUnsavedEdits(getAdapters()),
     beginSave() {
-      ownSaveCount++
+      pendingSaveCount++
       return () => {
-        ownSaveCount--
+        pendingSaveCount--
       }
     },
-    markLoaded(targets) {
-      const stillFailed = failedTargets.filter((target) => !targets.includes(target))
-      if (stillFailed.length < failedTargets.length) updateNotices({ failed: stillFailed })
+    markLoaded(resources) {
+      const stillFailed = failedResources.filter((resource) => !resources.includes(resource))
+      if (stillFailed.length < failedResources.length) showNotices({ failed: stillFailed })
     },
-    open({ root, getSubject, showNotices: showNoticesInPanel }) {
-      showNotices = showNoticesInPanel
-      // The refresher and the report need each other: the report says whether a refresh is pending, and
-      // is sent again when the refresh has ended.
-      const refresher = createPanelRefresher({
-        adapters: getAdapters,
-        showNotices: updateNotices,
-        trackScroll: () => trackScrollPositions(root),
-        onSettled: () => sendDisplayedRecords(),
-      })
-      const buildReport = () =>
-        buildPanelReportForAssistant(getSubject(), getAdapters(), refresher.isPending())
-      /** Sends the displayed records of connected systems to the service, for the assistant. */
-      const sendDisplayedRecords = batchCalls(() => {
-        const isOpen = openPanels.has(openPanel)
-        if (isOpen && !document.hidden) observations.record(buildReport())
-      })
-      const unsavedNotice = createUnsavedNotice(hasEdits, (hasBlockedNavigation) =>
-        updateNotices({ hasBlockedNavigation }),
+    open(panel) {
+      showNoticesInPanel = panel.showNotices
+      const isSaving = () => pendingSaveCount > 0
+      const getFailedResources = () => failedResources
+      const [handleAdapterChange, disconnect] = connectOpenPanel(
+        { ...panel, showNotices },
+        getAdapters,
+        isSaving,
+        getFailedResources,
       )
-
-      /** The app reads and reloads the panel with these functions, through `openPanels`. */
-      const openPanel = {
-        report: buildReport,
-        capture: () => capturePanelContent(buildReport(), getSubject(), root),
-        showUnsavedNotice: unsavedNotice.show,
-        refresh() {
-          if (!hasEdits()) refresher.queueRefresh(getAdapters().flatMap(({ targets }) => targets))
-        },
-      }
-      openPanels.add(openPanel)
-
-      const reportAndResumeRefresh = () => {
-        sendDisplayedRecords()
-        unsavedNotice.hideIfSaved()
-        refresher.resume()
-      }
-      onAdapterChange = reportAndResumeRefresh
-      const timer = setInterval(reportAndResumeRefresh, REPORT_EVERY_MS)
-      document.addEventListener('visibilitychange', reportAndResumeRefresh)
-      const stopRefreshing = listenForDataChanges(
-        (targets) => {
-          const isOwnChange = ownSaveCount > 0
-          refresher.queueRefresh(targets, isOwnChange)
-        },
-        () => refresher.refreshOnReturn(failedTargets),
-      )
-      sendDisplayedRecords()
-
+      onAdapterChange = handleAdapterChange
       return () => {
         onAdapterChange = null
-        clearInterval(timer)
-        document.removeEventListener('visibilitychange', reportAndResumeRefresh)
-        stopRefreshing()
-        refresher.close()
-        openPanels.delete(openPanel)
-        updateNotices({ stale: false, hasBlockedNavigation: false })
+        disconnect()
       }
     },
-  }
-}
-
-/** Returns a function that runs `work` in the next microtask, once for any number of calls. */
-function batchCalls(work: () => void): () => void {
-  let isScheduled = false
-  return () => {
-    if (isScheduled) return
-    isScheduled = true
-    queueMicrotask(() => {
-      isScheduled = false
-      work()
-    })
   }
 }

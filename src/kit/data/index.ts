@@ -28,11 +28,8 @@ export { useFocusFirstError } from './useFocusFirstError.ts'
 export { useForm } from './useForm.ts'
 export { useQuickAddForm } from './useQuickAddForm.ts'
 export { useSessionDraft } from './useSessionDraft.ts'
-export {
-  useBackgroundSaveTracker,
-  useUnsavedWorkTracker,
-  type Unsaved,
-} from './useUnsavedWorkTracker.ts'
+export { useBackgroundSaveTracker, useUnsavedWorkTracker } from './useUnsavedWorkTracker.ts'
+export type { Unsaved } from './useSaveTracker.ts'
 export { useVersionedForm } from './useVersionedForm.ts'
 
 // Keeping changes by others

@@ -6,8 +6,8 @@ import { useFormErrors } from './useFormErrors.ts'
 import { useFormSubmit, type SaveForm } from './useFormSubmit.ts'
 import { useFormValues } from './useFormValues.ts'
 import { useListReloadAfterFormClosed } from './useListReloadAfterFormClosed.ts'
+import { useSaveTracker } from './useSaveTracker.ts'
 import { useStableCallback } from './useStableCallback.ts'
-import { useUnsavedWorkTracker } from './useUnsavedWorkTracker.ts'
 
 /**
  * Holds the user's input for a record until it is saved:
@@ -38,10 +38,10 @@ export function useForm<Values extends object>(
   const { inputStore, input, hasInput, values } = formValues
   const fieldErrors = useFormErrors(checks, values)
   const errorFocus = useFocusFirstError(fieldErrors.showFirstErrorInForm)
-  const unsaved = useUnsavedWorkTracker(hasInput && input, {
+  const unsaved = useSaveTracker(() => (hasInput ? [input] : []), {
     question,
     canLeaveWhileSaving,
-    keeper: keptForm?.keeper,
+    keptBy: keptForm?.keptBy,
     form: errorFocus.form,
   })
   const listReload = useListReloadAfterFormClosed(unsaved.isFormOpen)

@@ -9,7 +9,7 @@ import { useFormClosedAnnouncement } from './useFormClosedAnnouncement.ts'
 import type { useFormErrors } from './useFormErrors.ts'
 import type { useFormValues } from './useFormValues.ts'
 import { useQueuedSubmits } from './useQueuedSubmits.ts'
-import type { Unsaved } from './useUnsavedWorkTracker.ts'
+import type { Unsaved } from './useSaveTracker.ts'
 
 /**
  * Saves the form and returns the record as it is stored now. `changed` contains the fields that the

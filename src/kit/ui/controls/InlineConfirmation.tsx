@@ -11,7 +11,7 @@ import { useEscapeHandler } from '../layers/useEscapeHandler.ts'
 import { Button } from './Button.tsx'
 import './confirm-in-place.css'
 
-interface InlineConfirmationProps {
+interface QuestionProps {
   /** The question to ask, such as "Delete this task?". */
   question: string
   /** Label of the button that confirms: "Delete". */
@@ -21,8 +21,6 @@ interface InlineConfirmationProps {
    * A second button that confirms, with its own action: "Entire series" next to "This occurrence".
    */
   alternative?: { label: string; onConfirm: () => unknown } | undefined
-  /** Called when the question appears and disappears. */
-  onOpenChange?: (isOpen: boolean) => void
   /** Label of the button that cancels: "Keep this task". */
   cancelLabel?: string
   disabled?: boolean | undefined
@@ -33,6 +31,11 @@ interface InlineConfirmationProps {
    * `hidesRow` of `Button`.
    */
   hidesRow?: boolean
+}
+
+interface InlineConfirmationProps extends QuestionProps {
+  /** Called when the question appears and disappears. */
+  onOpenChange?: (isOpen: boolean) => void
   /**
    * The button that opens the question:
    * `(props) => <IconButton icon="delete" label="Delete" {...props} />`.
@@ -51,39 +54,64 @@ let closeOpenQuestion = () => {}
 
 /** Replaces a button with a question, for actions that can't be undone. */
 export function InlineConfirmation({
-  question,
-  confirmLabel,
-  onConfirm,
-  alternative,
-  onOpenChange,
-  cancelLabel = 'Cancel',
-  disabled,
-  recordName,
-  hidesRow = false,
   trigger,
+  onOpenChange,
+  ...question
 }: InlineConfirmationProps) {
   const [isAsking, setAsking] = useState(false)
-  const { run, busy, isBusy, getError, clearError } = useActionRunner()
-  const answers = [{ label: confirmLabel, onConfirm }, ...(alternative ? [alternative] : [])]
-  const error = answers.map(({ label }) => getError(label)).find(Boolean)
-  const box = useRef<HTMLSpanElement>(null)
   const triggerFocus = useTriggerFocus()
 
+  const notifyOpenChange = useEffectEvent((isOpen: boolean) => onOpenChange?.(isOpen))
+  useEffect(() => {
+    if (!isAsking) return undefined
+    notifyOpenChange(true)
+    return () => notifyOpenChange(false)
+  }, [isAsking])
+
+  const closeQuestion = () => setAsking(false)
   const openQuestion = () => {
     closeOpenQuestion()
     closeOpenQuestion = closeQuestion
     setAsking(true)
   }
-  const closeQuestion = () => {
-    clearError()
-    setAsking(false)
-  }
-  const closeAndFocusTrigger = () => {
-    triggerFocus.restoreWhenMounted()
-    closeQuestion()
-  }
-  const cancelQuestion = () => {
-    if (!busy) closeAndFocusTrigger()
+  if (!isAsking) return trigger({ onClick: openQuestion, ref: triggerFocus.ref })
+  return (
+    <Question
+      {...question}
+      onClose={closeQuestion}
+      onCloseAndFocusTrigger={() => {
+        triggerFocus.restoreWhenMounted()
+        closeQuestion()
+      }}
+    />
+  )
+}
+
+interface OpenQuestionProps extends QuestionProps {
+  onClose: () => void
+  /** Called instead of `onClose` if the user has canceled, or if the question has the focus. */
+  onCloseAndFocusTrigger: () => void
+}
+
+function Question({
+  question,
+  confirmLabel,
+  onConfirm,
+  alternative,
+  cancelLabel = 'Cancel',
+  disabled,
+  recordName,
+  hidesRow = false,
+  onClose,
+  onCloseAndFocusTrigger,
+}: OpenQuestionProps) {
+  const box = useRef<HTMLSpanElement>(null)
+  const { run, busy, isBusy, getError, clearError } = useActionRunner()
+  const answers = [{ label: confirmLabel, onConfirm }, ...(alternative ? [alternative] : [])]
+  const error = answers.map(({ label }) => getError(label)).find(Boolean)
+
+  const cancel = () => {
+    if (!busy) onCloseAndFocusTrigger()
   }
   const runChosenAction = async (label: string, work: () => unknown) => {
     if (busy) return
@@ -93,19 +121,11 @@ export function InlineConfirmation({
     const wasSuccessful = await run(label, recordName, work)
     if (!wasSuccessful) return
     const isQuestionFocused = box.current?.contains(document.activeElement)
-    if (isQuestionFocused) closeAndFocusTrigger()
-    else closeQuestion()
+    if (isQuestionFocused) onCloseAndFocusTrigger()
+    else onClose()
   }
-  useEscapeHandler(isAsking, cancelQuestion, box)
+  useEscapeHandler(true, cancel, box)
 
-  const notifyOpenChange = useEffectEvent((isOpen: boolean) => onOpenChange?.(isOpen))
-  useEffect(() => {
-    if (!isAsking) return undefined
-    notifyOpenChange(true)
-    return () => notifyOpenChange(false)
-  }, [isAsking])
-
-  if (!isAsking) return trigger({ onClick: openQuestion, ref: triggerFocus.ref })
   return (
     <span ref={box} className="qv-confirm" role="group" aria-label={question}>
       <span role={error ? 'alert' : undefined}>{error ?? question}</span>
@@ -128,7 +148,7 @@ export function InlineConfirmation({
         tone="quiet"
         size="small"
         autoFocus
-        onClick={cancelQuestion}
+        onClick={cancel}
         onKeyDown={busy ? undefined : moveFocusToFirstAnswerOnTab}
       >
         {cancelLabel}

@@ -5,10 +5,10 @@ interface TypedTimeContext {
   /** Whether the field also contains a date. The time is then usually that of an appointment. */
   isWithDate: boolean
   /**
-   * If AM and PM are missing, times up to this one are read as PM. With the limit "08:59", "8:30" is
-   * 8:30 PM, but "9:00" can be AM or PM. Empty if there is no such limit.
+   * Returns whether the time can be an AM time such as "08:30". Otherwise, it is read as PM if AM and
+   * PM are missing.
    */
-  pmLimit: string
+  canBeAm: (timeIfAm: string) => boolean
 }
 
 /**
@@ -25,9 +25,7 @@ export function parseTypedTime(text: string, context: TypedTimeContext): string 
   if (!canBeAmOrPm) return formatTime(hour, minute)
   if (!context.previousTime) return null
   const timeIfAm = formatTime(to24Hours(hour, false), minute)
-  // Times such as "08:30" can be compared as text.
-  const mustBePm = timeIfAm <= context.pmLimit
-  const isPm = mustBePm || isPmLikelyAfter(context, hour)
+  const isPm = !context.canBeAm(timeIfAm) || isPmLikelyAfter(context, hour)
   return isPm ? formatTime(to24Hours(hour, true), minute) : timeIfAm
 }
 
@@ -67,29 +65,4 @@ function isPmLikelyAfter(
   if (typedHour < 8) return previousHour >= 12
   // 8 to 11 o'clock is in the morning, unless the previous time was in the evening.
   return previousHour >= 17
-}
-
-/**
- * Returns the `pmLimit` for the end of a period, such as an appointment. If it starts at 10:00 AM, it
- * can't end at 8:30 AM on the same day, so "8:30" is 8:30 PM. But "9:30" can be 9:30 AM: an end up to
- * an hour before the start is possible, because the user may be about to change the start, too.
- */
-export function getPmLimitForPeriodEnd(endDate: string | null, periodStart: string): string {
-  const [startDate, startTime = ''] = periodStart.split('T')
-  if (startDate !== endDate) return ''
-  const startHour = parseInt(startTime)
-  const earliestEndHour = startHour - 1
-  // If the period starts at 10:00, the earliest end is 9:00, so the limit is "08:59".
-  return earliestEndHour >= 1 ? formatTime(earliestEndHour - 1, '59') : ''
-}
-
-/** Returns the `pmLimit` for a closing time, which is usually close to the previous one. */
-export function getPmLimitForClosingTime(previousClosingTime: string, openingTime: string): string {
-  if (!openingTime) return ''
-  // If a bar was open from 18:00 to 02:00, it can also close at 3:30 AM.
-  if (previousClosingTime <= openingTime) return ''
-  // If an office was open from 09:00 to 12:00, it can also close at 11:30 AM, but not at 8:00 AM.
-  if (previousClosingTime < '13:00') return openingTime
-  // If a shop was open from 09:00 to 17:00, it can't close in the morning.
-  return '12:00'
 }

@@ -1,14 +1,9 @@
-import { useRef, useState, type KeyboardEvent } from 'react'
+import { useState, type KeyboardEvent } from 'react'
 import { flushSync } from 'react-dom'
-import { getNativeDatePartOrder } from './getNativeDatePartOrder.ts'
-import {
-  getDateTextAfterKeyPress,
-  getKeystrokesAfterKeyPress,
-  NO_KEYSTROKES,
-} from './nativeDateField.ts'
 import { expandTwoDigitYear } from './twoDigitYear.ts'
-import { parseTypedDate, type DatePartOrder, type TimeType } from './typedDate.ts'
+import { parseTypedDate, type TimeType } from './typedDate.ts'
 import { formatUntypedDateParts } from './untypedDateParts.ts'
+import { useNativeKeystrokes, type TypingContext } from './useNativeKeystrokes.ts'
 
 export interface DateValueProps {
   type: TimeType
@@ -42,12 +37,6 @@ interface TypedDate {
   wasLeftIncomplete: boolean
 }
 
-interface TypingContext {
-  /** The field's value before the user typed the text. */
-  previousValue: string
-  partOrder: DatePartOrder
-}
-
 /**
  * Holds what the user types into a `DateInput`, and reports the date. The field has two modes:
  *
@@ -65,26 +54,15 @@ interface TypingContext {
  *
  * By default, dates are already reported while the user is typing.
  */
-export function useTypedDate({
-  type,
-  reportsOnBlur,
-  periodStart,
-  value,
-  onChange,
-}: DateValueProps) {
+export function useTypedDate(props: DateValueProps) {
+  const { type, reportsOnBlur, periodStart } = props
   const [typedDate, setTypedDate] = useState<TypedDate | null>(null)
-  /** With `reportsOnBlur`, the date that was entered since the field got the focus. */
-  const [unreportedDate, setUnreportedDate] = useState<string | null>(null)
-  const nativeValue = unreportedDate ?? value
+  const { nativeValue, handleDateEntered, reportFinalDate } = useDateReports(props)
   // The value was set elsewhere, so it replaces the incomplete text.
   if (typedDate?.wasLeftIncomplete && nativeValue) setTypedDate(null)
   /** The date that the user sees, or null if it is incomplete. */
   const visibleDate = typedDate ? typedDate.date : nativeValue
 
-  const handleDateEntered = (date: string) => {
-    if (reportsOnBlur) setUnreportedDate(date)
-    else if (date !== value) onChange(date)
-  }
   const handleTextTyped = (text: string, context: TypingContext) => {
     const { previousValue, partOrder } = context
     const date = text && parseTypedDate(text, previousValue, type, partOrder, periodStart)
@@ -107,26 +85,12 @@ export function useTypedDate({
   /** Called when the user leaves the field or presses Enter. */
   const finishTyping = () => {
     nativeKeystrokes.clear()
-    setUnreportedDate(null)
-    if (visibleDate !== null) {
-      setTypedDate(null)
-      reportFinalDate(expandTwoDigitYear(visibleDate))
-    } else if (reportsOnBlur) {
-      // The native field still contains the previous date.
-      setTypedDate(null)
-    } else {
-      keepIncompleteText()
-    }
-  }
-  const reportFinalDate = (date: string) => {
-    const keepsPreviousDate = reportsOnBlur && date === ''
-    // Save what the user sees, even if the value has changed elsewhere since.
-    if (date !== value && !keepsPreviousDate) onChange(date)
-  }
-  /** Keeps the text, so that the user can complete it, but doesn't save the previous date. */
-  const keepIncompleteText = () => {
-    setTypedDate(typedDate && { ...typedDate, wasLeftIncomplete: true })
-    if (value !== '') onChange('')
+    const isIncomplete = visibleDate === null
+    // Keep an incomplete text, so that the user can complete it. With `reportsOnBlur`, the previous
+    // date replaces it.
+    const keepsText = isIncomplete && !reportsOnBlur
+    setTypedDate(keepsText && typedDate ? { ...typedDate, wasLeftIncomplete: true } : null)
+    reportFinalDate(isIncomplete ? '' : expandTwoDigitYear(visibleDate))
   }
 
   /** Enter submits the form, so this reports the date first. */
@@ -169,32 +133,23 @@ export function useTypedDate({
 }
 
 /**
- * Remembers what the user has typed into the native field. Calls `onTextTyped` if a text field has to
- * replace the native field, with the initial text of the text field.
+ * Reports the dates that the user enters: immediately or, with `reportsOnBlur`, only the final one.
  */
-function useNativeKeystrokes(
-  { type, value }: Pick<DateValueProps, 'type' | 'value'>,
-  onTextTyped: (text: string, context: TypingContext) => void,
-) {
-  const latestKeystrokes = useRef(NO_KEYSTROKES)
+function useDateReports({ reportsOnBlur, value, onChange }: DateValueProps) {
+  /** With `reportsOnBlur`, the date that was entered since the field got the focus. */
+  const [unreportedDate, setUnreportedDate] = useState<string | null>(null)
   return {
-    handleKeyDown(event: KeyboardEvent<HTMLInputElement>) {
-      const keystrokes = getKeystrokesAfterKeyPress(latestKeystrokes.current, event, value)
-      latestKeystrokes.current = keystrokes
-      const partOrder = getNativeDatePartOrder()
-      if (!partOrder) return
-      const text = getDateTextAfterKeyPress(event.key, keystrokes, { type, value, partOrder })
-      if (!text) return
-      event.preventDefault()
-      onTextTyped(text, { previousValue: keystrokes.previousValue, partOrder })
+    nativeValue: unreportedDate ?? value,
+    handleDateEntered(date: string) {
+      if (reportsOnBlur) setUnreportedDate(date)
+      else if (date !== value) onChange(date)
     },
-    /** The click may select another part of the date, so the next digits belong to that part. */
-    handlePointerDown() {
-      const { previousValue } = latestKeystrokes.current
-      latestKeystrokes.current = { ...NO_KEYSTROKES, previousValue }
-    },
-    clear() {
-      latestKeystrokes.current = NO_KEYSTROKES
+    /** `date` is empty if the text is empty or incomplete. */
+    reportFinalDate(date: string) {
+      setUnreportedDate(null)
+      const keepsPreviousDate = reportsOnBlur && date === ''
+      // Save what the user sees, even if the value has changed elsewhere since.
+      if (date !== value && !keepsPreviousDate) onChange(date)
     },
   }
 }

@@ -4,6 +4,23 @@ import { getNumberLimitMessage } from './getNumberLimitMessage.ts'
 import type { NumberInputProps } from './numberInputProps.ts'
 import { normalizeTypedNumber, readNumberInput, type TypedNumberText } from './typedNumberText.ts'
 
+/**
+ * When a field reports its number with `onChange`:
+ *
+ *                     while typing             on blur or Enter
+ *     `onlyOnBlur`    nothing                  the nearest number in range
+ *     `inRange`       each number in range     the nearest number in range
+ *     `corrected`     each number              the nearest number in range
+ *     `asTyped`       each number              nothing
+ */
+type ReportMode = 'onlyOnBlur' | 'inRange' | 'corrected' | 'asTyped'
+
+function getReportMode(props: NumberInputProps): ReportMode {
+  if (props.reportsOnBlur) return 'onlyOnBlur'
+  if (props.checksRangeOnBlur) return 'inRange'
+  return props.valueIfEmpty === undefined ? 'asTyped' : 'corrected'
+}
+
 interface TypedNumber extends TypedNumberText {
   /**
    * The value that the field has while it displays this text: the typed number or, if that isn't
@@ -12,22 +29,11 @@ interface TypedNumber extends TypedNumberText {
   expectedValue: number | string | null
 }
 
-/**
- * Holds what the user types into a `NumberInput`, and reports the number with `onChange`. The first
- * of these props that is set decides when:
- *
- *                             while typing             on blur or Enter
- *     `reportsOnBlur`         nothing                  the nearest number in range
- *     `checksRangeOnBlur`     each number in range     the nearest number in range
- *     `valueIfEmpty`          each number              the nearest number in range
- *     by default              each number              nothing
- *
- * An empty field is reported like a number in range, except that a `required` number can't be empty.
- * With `valueIfEmpty`, that value is reported on blur instead.
- */
+/** Holds what the user types into a `NumberInput`, and reports the number. */
 export function useTypedNumber(props: NumberInputProps) {
-  const { value, reportsOnBlur, checksRangeOnBlur, valueIfEmpty } = props
-  const { min = -Infinity, max = Infinity, step = 1, isMoney = false } = props
+  const { value, valueIfEmpty, isMoney = false } = props
+  const { min = -Infinity, max = Infinity, step = 1 } = props
+  const reportMode = getReportMode(props)
   const canBeEmpty = props.isTextValue || (!props.required && valueIfEmpty === undefined)
   const moveIntoRange = (number: number) => Math.max(Number(min), Math.min(Number(max), number))
 
@@ -39,49 +45,46 @@ export function useTypedNumber(props: NumberInputProps) {
   const isIncomplete = visibleNumber === null && Boolean(typedNumber?.text)
 
   const changeText = (newText: TypedNumberText) => {
-    const numberText = normalizeTypedNumber(newText, isMoney)
-    const isReported = shouldReportWhileTyping(newText.text, numberText)
+    const numberText = newText.text && normalizeTypedNumber(newText, isMoney)
+    const isReported = numberText !== null && shouldReportWhileTyping(numberText)
     const newValue = isReported ? toValue(numberText) : value
     if (isReported) onChange(newValue)
     setTypedNumber({ ...newText, expectedValue: newValue })
   }
-  const shouldReportWhileTyping = (text: string, numberText: string | null) => {
-    if (reportsOnBlur) return false
-    if (numberText === null) return text === '' && canBeEmpty
+  const shouldReportWhileTyping = (numberText: string) => {
+    if (reportMode === 'onlyOnBlur') return false
+    if (numberText === '') return canBeEmpty
     const number = Number(numberText)
-    return !checksRangeOnBlur || moveIntoRange(number) === number
+    return reportMode !== 'inRange' || moveIntoRange(number) === number
   }
 
   const finishTyping = () => {
     if (!typedNumber) return
-    const isCorrected = reportsOnBlur || checksRangeOnBlur || valueIfEmpty !== undefined
-    if (isCorrected) reportCorrectedNumber(typedNumber.text)
-    else replaceWithNormalizedText(typedNumber)
+    if (reportMode === 'asTyped') {
+      // Replace "1,50" with "1.50".
+      const text = normalizeTypedNumber(typedNumber, isMoney) ?? typedNumber.text
+      setTypedNumber({ ...typedNumber, text, hasTypedPoint: false })
+    } else {
+      setTypedNumber(null)
+      const number = getCorrectedNumber(typedNumber.text)
+      if (number !== toNumber(value)) onChange(toValue(String(number ?? '')))
+    }
   }
-  const reportCorrectedNumber = (text: string) => {
-    setTypedNumber(null)
-    const number = getCorrectedNumber(text)
-    const canReport = number !== null || canBeEmpty
-    if (number !== toNumber(value) && canReport)
-      onChange(toValue(number === null ? null : String(number)))
-  }
-  /**
-   * Returns the nearest number in range. If the text is invalid, the previous number replaces it.
-   */
-  const getCorrectedNumber = (text: string) => {
-    const number = text === '' ? (valueIfEmpty ?? null) : (visibleNumber ?? toNumber(value))
+  const getCorrectedNumber = (text: string): number | null => {
+    const previousNumber = toNumber(value)
+    if (text === '') {
+      if (valueIfEmpty !== undefined) return moveIntoRange(valueIfEmpty)
+      return canBeEmpty ? null : previousNumber
+    }
+    // If the text isn't a number, the previous number replaces it.
+    const number = visibleNumber ?? previousNumber
     return number === null ? null : moveIntoRange(number)
   }
-  /** Replaces "1,50" with "1.50". */
-  const replaceWithNormalizedText = (current: TypedNumber) => {
-    const text = normalizeTypedNumber(current, isMoney) ?? current.text
-    setTypedNumber({ ...current, text, hasTypedPoint: false })
-  }
 
-  /** Converts "1.50", or null for an empty field, to the type that `onChange` accepts. */
-  const toValue = (numberText: string | null) => {
-    if (props.isTextValue) return numberText ?? ''
-    return numberText === null ? null : Number(numberText)
+  /** Converts "1.50", or an empty text, to the type that `onChange` accepts. */
+  const toValue = (numberText: string) => {
+    if (props.isTextValue) return numberText
+    return numberText === '' ? null : Number(numberText)
   }
   // TypeScript can't tell which variant of `onChange` these props contain.
   const onChange = props.onChange as (newValue: typeof value) => void

@@ -33,8 +33,12 @@ interface ModalDialogProps extends Omit<DialogShellProps, 'closable'> {
   busy?: boolean
   closeLabel?: string
   /**
-   * With `buttons`, Escape and clicks on the backdrop do nothing, to protect important input. With
-   * `ownButtons`, "×" is disabled, too, because the user has to answer a question.
+   * What closes the dialog, apart from the buttons in its content:
+   *
+   *                     Escape, backdrop    "×"
+   *     `anything`      yes                 yes
+   *     `buttons`       no                  yes    protects important input
+   *     `ownButtons`    no                  no     the user has to answer a question
    */
   closesBy?: 'anything' | 'buttons' | 'ownButtons' | undefined
   /**

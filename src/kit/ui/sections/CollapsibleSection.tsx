@@ -1,5 +1,5 @@
 import { ChevronRight } from 'lucide-react'
-import { useEffect, useLayoutEffect, useRef, useState, type RefObject } from 'react'
+import { useEffect, useLayoutEffect, useRef, useState, type FormEvent, type RefObject } from 'react'
 import { flushSync } from 'react-dom'
 import { AnimatedDetails } from '../../motion/index.ts'
 import type { SectionProps } from './Section.tsx'
@@ -12,28 +12,19 @@ import {
 import { useOpenSectionOnRequest } from './useOpenSectionOnRequest.ts'
 
 /**
- * A section that the user can expand and collapse. It also expands if `openSignal` increases, if
- * `initiallyOpen` becomes true, and if one of its fields is invalid. Whether it is expanded is only
- * stored in the `open` attribute of its `<details>` element, because the browser also changes it,
- * for example when the user searches the page.
+ * A section that the user can expand and collapse. Whether it is expanded is only stored in the `open`
+ * attribute of its `<details>` element, because the browser also changes it, for example when the
+ * user searches the page.
  */
 export function CollapsibleSection(
   props: Omit<SectionProps, 'collapsible' | 'isCollapsedOnPhone'>,
 ) {
   const { initiallyOpen = false, mountOnOpen = false, openSignal, toolGroup, children } = props
   const details = useRef<HTMLDetailsElement>(null)
-  const setSectionOpen = (open: boolean) => {
-    if (details.current) details.current.open = open
-  }
-  const expand = () => setSectionOpen(true)
   // The `open` prop of the element must not change after it was mounted, because React would then
   // overwrite what the user has done.
   const [wasOpenOnMount] = useState(initiallyOpen)
-  // If the default changes, for example while the user filters a list, it replaces what the user has
-  // chosen.
-  useEffect(() => setSectionOpen(initiallyOpen), [initiallyOpen])
-  useOpenSectionOnRequest(openSignal, details, expand)
-  useOpenSectionOnFieldError(details, expand)
+  useOpenSectionAutomatically(details, initiallyOpen, openSignal)
 
   const [isContentMounted, setContentMounted] = useState(initiallyOpen || !mountOnOpen)
   // Mount the content before the section expands, because the animation measures it.
@@ -51,13 +42,7 @@ export function CollapsibleSection(
         setContentMounted(true)
         props.onOpen?.()
       }}
-      onInvalidCapture={({ currentTarget }) => {
-        // The browser is about to focus the first invalid field, so it has to be visible.
-        expand()
-        // Force a layout of the expanded section, because Safari only focuses fields that already
-        // have one.
-        currentTarget.getBoundingClientRect()
-      }}
+      onInvalidCapture={showInvalidField}
     >
       <summary className="qv-section-title">
         <SectionTitle {...props} />
@@ -73,6 +58,34 @@ export function CollapsibleSection(
       </SectionBody>
     </AnimatedDetails>
   )
+}
+
+/** Expands the section, because the browser is about to focus an invalid field in it. */
+function showInvalidField({ currentTarget }: FormEvent<HTMLDetailsElement>) {
+  currentTarget.open = true
+  // Force a layout of the expanded section, because Safari only focuses fields that already have one.
+  currentTarget.getBoundingClientRect()
+}
+
+/**
+ * Expands the section if `initiallyOpen` becomes true, if `openSignal` increases, and if one of its
+ * fields gets an error. Collapses it if `initiallyOpen` becomes false.
+ */
+function useOpenSectionAutomatically(
+  details: RefObject<HTMLDetailsElement | null>,
+  initiallyOpen: boolean,
+  openSignal: number | undefined,
+) {
+  // If the default changes, for example while the user filters a list, it replaces what the user has
+  // chosen.
+  useEffect(() => setOpen(details.current, initiallyOpen), [details, initiallyOpen])
+  const open = () => setOpen(details.current, true)
+  useOpenSectionOnRequest(openSignal, details, open)
+  useOpenSectionOnFieldError(details, open)
+}
+
+function setOpen(details: HTMLDetailsElement | null, isOpen: boolean) {
+  if (details) details.open = isOpen
 }
 
 /**
