@@ -1,4 +1,5 @@
 import { alertAfterTyping } from '../../kit/page/browserDialogs.ts'
+import { getErrorMessage } from '../../lib/getErrorMessage.ts'
 import { createHttpClient, getDefaultErrorMessageOptions } from '../../lib/http.ts'
 import { pollUntilStopped } from '../../lib/poll.ts'
 import { createLatestRequestTracker } from '../../lib/requestSequence.ts'
@@ -28,11 +29,8 @@ export function createAiModelPreferenceSync(store: ModelStore): ModelPort {
    * request was sent.
    */
   const modelLoads = createLatestRequestTracker()
-  /**
-   * The last request to save the user's choice. If it has failed, it stays rejected until the choice
-   * is saved: `forSend` tries again, and `loadModelAfterLastSave` fails.
-   */
-  let lastSave: Promise<unknown> = Promise.resolve()
+  /** Resolves to an error message if the user's last choice couldn't be saved, otherwise to null. */
+  let lastSave: Promise<string | null> = Promise.resolve(null)
 
   async function loadSavedModel(): Promise<string> {
     const isNewest = modelLoads.start()
@@ -44,30 +42,45 @@ export function createAiModelPreferenceSync(store: ModelStore): ModelPort {
     return getSelectedModel()
   }
 
-  async function savePreferredModel(model: string) {
-    await request('/api/user/preference', {
-      method: 'POST',
-      json: { field: 'preferred_model', value: model, explicit_model_selection: true },
-      timeoutMs: 10_000,
-      ...getDefaultErrorMessageOptions(UNSAVED_MODEL_MESSAGE),
-    })
-    localStore.write(STORAGE_KEYS.model, model)
+  /** Returns an error message if the model couldn't be saved, otherwise null. */
+  async function savePreferredModel(model: string): Promise<string | null> {
+    try {
+      await request('/api/user/preference', {
+        method: 'POST',
+        json: { field: 'preferred_model', value: model, explicit_model_selection: true },
+        timeoutMs: 10_000,
+        ...getDefaultErrorMessageOptions(UNSAVED_MODEL_MESSAGE),
+      })
+      localStore.write(STORAGE_KEYS.model, model)
+      return null
+    } catch (error) {
+      return getErrorMessage(error)
+    }
   }
 
-  /** Rejects while the user's choice is unsaved, so that the stored model doesn't replace it. */
-  const loadModelAfterLastSave = async () => {
+  /** Loads the stored model, which the user may have changed on another device. */
+  async function refreshSelectedModel() {
     const save = lastSave
-    await save
-    // If the user has chosen another model during the save, the service still has the previous one.
-    if (save === lastSave) await loadSavedModel()
+    const saveError = await save
+    // While the service doesn't have the user's last choice, the stored model must not replace it.
+    if (saveError || save !== lastSave) return
+    await loadSavedModel()
   }
 
-  const retrySavingSelectedModel = () => {
+  /** Waits until the user's last choice is saved. If saving it has failed, tries again. */
+  async function ensureChoiceIsSaved() {
+    const save = lastSave
+    const saveError = await save
+    if (saveError) await retrySavingSelectedModel()
+    // The user may have chosen another model in the meantime.
+    if (save !== lastSave) await ensureChoiceIsSaved()
+  }
+
+  async function retrySavingSelectedModel() {
     modelLoads.invalidate()
     lastSave = savePreferredModel(getSelectedModel())
-    return lastSave.catch(() => {
-      throw createSendError('UnsavedModelError', UNSAVED_MODEL_MESSAGE)
-    })
+    const saveError = await lastSave
+    if (saveError) throw createSendError('UnsavedModelError', UNSAVED_MODEL_MESSAGE)
   }
 
   return {
@@ -78,33 +91,26 @@ export function createAiModelPreferenceSync(store: ModelStore): ModelPort {
       modelLoads.invalidate()
       store.setState({ model })
       // Save one choice after the other, so that the service ends up with the last one.
-      const newSave = lastSave.catch(() => {}).then(() => savePreferredModel(model))
-      lastSave = newSave
-      newSave.catch((error: Error) => alertAfterTyping(error.message))
+      lastSave = lastSave.then(() => savePreferredModel(model))
+      void lastSave.then((saveError) => {
+        if (saveError) alertAfterTyping(saveError)
+      })
     },
 
-    /**
-     * Returns the model for the next message. If saving the user's choice has failed, tries again
-     * first, because the message can't be sent otherwise.
-     */
+    /** Returns the model for the next message. Rejects if the user's choice can't be saved. */
     async forSend() {
-      // `loadModelAfterLastSave` may be waiting for the same save. `catch` lets it send its request
-      // first, because only the response to the newest request is used.
-      let save
-      do {
-        save = lastSave
-        await save.catch(retrySavingSelectedModel)
-        // If the user has chosen another model during the save, wait until that one is saved, too.
-      } while (save !== lastSave)
+      // If a refresh is waiting for the same save, it sends its request first, because only the
+      // response to the newest request is used.
+      await ensureChoiceIsSaved()
       return loadSavedModel()
     },
 
     startAutoRefresh() {
-      const refreshSelectedModel = () => void loadModelAfterLastSave().catch(() => {})
-      const stop = pollUntilStopped(loadModelAfterLastSave, { everyMs: 30_000 })
-      window.addEventListener('focus', refreshSelectedModel)
+      const handleFocus = () => void refreshSelectedModel().catch(() => {})
+      const stop = pollUntilStopped(refreshSelectedModel, { everyMs: 30_000 })
+      window.addEventListener('focus', handleFocus)
       return () => {
-        window.removeEventListener('focus', refreshSelectedModel)
+        window.removeEventListener('focus', handleFocus)
         stop()
       }
     },
