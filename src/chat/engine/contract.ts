@@ -148,7 +148,7 @@ export interface FoldersAndProjects {
    */
   closeView(): void
   createFolder(name: string): Promise<void>
-  deleteFolder(folderId: number, runWithLoadingState?: WorkRunner): Promise<void>
+  deleteFolder(folderId: number, runWithLoadingState: WorkRunner): Promise<void>
 }
 
 export interface Sending {

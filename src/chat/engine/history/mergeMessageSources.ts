@@ -66,29 +66,37 @@ function keepIdsOfShownMessages(
 
 /**
  * Inserts the displayed messages that exist only on this page, each below the message that was above
- * it.
+ * it. If the page displays `question, error`, and the service has stored `question, answer` since,
+ * returns `question, answer, error`.
  */
 function insertPageOnlyMessages(
   storedMessages: readonly ChatMessage[],
   currentMessages: readonly ChatMessage[],
 ): ChatMessage[] {
   const messages = [...storedMessages]
-  /** Position below the displayed message that was handled last. */
-  let insertAt = 0
+  let messageAbove: ChatMessage | null = null
   for (const message of currentMessages) {
-    const storedIndex = messages.findIndex(({ id }) => id === message.id)
-    if (storedIndex >= 0) {
-      const { role, clientRequestId } = messages[storedIndex + 1] ?? {}
-      const isAnswered =
-        role === 'assistant' && clientRequestId && clientRequestId === message.clientRequestId
-      // Insert the next message below this one, or below its answer if that is stored, too.
-      insertAt = storedIndex + (isAnswered ? 2 : 1)
-    } else if (existsOnlyOnThisPage(message)) {
-      messages.splice(insertAt, 0, message)
-      insertAt++
+    const isStored = storedMessages.some(({ id }) => id === message.id)
+    if (isStored) messageAbove = message
+    else if (existsOnlyOnThisPage(message)) {
+      messages.splice(findIndexBelow(messages, messageAbove), 0, message)
+      messageAbove = message
     }
   }
   return messages
+}
+
+/** Returns the index below a message and its answer, or 0 if there is no message. */
+function findIndexBelow(messages: readonly ChatMessage[], messageAbove: ChatMessage | null) {
+  if (!messageAbove) return 0
+  const { id, clientRequestId } = messageAbove
+  const nextIndex = messages.findIndex((message) => message.id === id) + 1
+  const nextMessage = messages[nextIndex]
+  const isAnswer =
+    nextMessage?.role === 'assistant' &&
+    clientRequestId &&
+    nextMessage.clientRequestId === clientRequestId
+  return isAnswer ? nextIndex + 1 : nextIndex
 }
 
 /** Whether a message was sent or received by this page, but isn't known to be stored. */
