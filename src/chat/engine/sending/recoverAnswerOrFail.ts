@@ -1,3 +1,4 @@
+import { handleExpiredSession } from '../../../kit/context/index.ts'
 import { isSignedOutError, RequestError } from '../../../lib/http.ts'
 import { isRequestOutcomeUnknown } from '../../../lib/retryIds.ts'
 import { completeAnswerFromHistory } from '../answer/completeAnswerFromHistory.ts'
@@ -23,7 +24,7 @@ export async function recoverAnswerOrFail(
   error: unknown,
   wasPageHidden: boolean,
 ): Promise<void> {
-  const { voice, goToSignIn } = conversation.ports
+  const { voice, goToSignIn = handleExpiredSession } = conversation.ports
   if (isSignedOutError(error)) {
     voice.stop()
     handleAnswerFailure(conversation, turn, error)

@@ -1,7 +1,7 @@
 import { isObjectWithFields } from '../../../lib/read.ts'
 import { sessionStore } from '../../../lib/storage.ts'
 import type { QuickAction, SendInput } from '../contract.ts'
-import type { TurnStart } from './turn.ts'
+import type { Turn, TurnStart } from './turn.ts'
 
 /** A message that the service may not have received. */
 export interface UnconfirmedMessage {
@@ -39,6 +39,8 @@ export interface UnconfirmedMessage {
    * because the browser's storage can't contain files.
    */
   input?: SendInput
+  /** The attempt to send this message that is running on this page, if any. */
+  runningAttempt?: Turn | undefined
 }
 
 /** Why a message has failed, and how it can be sent again (see `UnconfirmedMessage`). */
@@ -53,7 +55,12 @@ export interface MessageFailure {
  */
 type StoredMessage = Omit<
   UnconfirmedMessage,
-  'idsAbove' | 'failureText' | 'needsNewRequestId' | 'isReturnedToComposer' | 'input'
+  | 'idsAbove'
+  | 'failureText'
+  | 'needsNewRequestId'
+  | 'isReturnedToComposer'
+  | 'input'
+  | 'runningAttempt'
 > & {
   above?: UnconfirmedMessage['idsAbove']
   apology: string | null
@@ -88,6 +95,7 @@ export function storeUnconfirmedMessages(
       needsNewRequestId,
       isReturnedToComposer,
       input: _input,
+      runningAttempt: _runningAttempt,
       ...message
     }): StoredMessage => ({
       ...message,

@@ -30,8 +30,6 @@ export const STOPPED = 'Stopped before it was sent.'
 export function createUnconfirmedMessageStore() {
   const userId = getSession().user?.id
   let messages = loadUnconfirmedMessages(userId)
-  /** The messages that this page is sending, by request ID. */
-  const pendingTurns = new Map<string, Turn>()
 
   const findMessage = (requestId: string) =>
     messages.find((message) => message.requestId === requestId)
@@ -71,24 +69,16 @@ export function createUnconfirmedMessageStore() {
     find: findMessage,
 
     /** Returns the messages to display in a conversation, oldest first. */
-    getMessagesInThread(threadId: number | null) {
-      const isBeingPrepared = ({ requestId }: UnconfirmedMessage) =>
-        pendingTurns.get(requestId)?.isInConversation === false
-      return messages.filter(
-        (message) =>
-          message.threadId === threadId &&
-          !message.isReturnedToComposer &&
-          !isBeingPrepared(message),
-      )
-    },
+    getMessagesInThread: (threadId: number | null) =>
+      messages.filter((message) => message.threadId === threadId && isInConversation(message)),
 
     /** Returns the request IDs of messages that may still be delivered. */
-    getPendingIds(): ReadonlySet<string> {
-      const pendingMessages = messages.filter(
-        (message) => pendingTurns.has(message.requestId) || isPendingFromEarlierPage(message),
-      )
-      return new Set(pendingMessages.map(({ requestId }) => requestId))
-    },
+    getPendingIds: (): ReadonlySet<string> =>
+      new Set(
+        messages
+          .filter((message) => message.runningAttempt || isPendingFromEarlierPage(message))
+          .map(({ requestId }) => requestId),
+      ),
 
     /**
      * Whether the conversation has messages that were being sent when the page was reloaded, and
@@ -101,8 +91,9 @@ export function createUnconfirmedMessageStore() {
 
     /** Whether messages are waiting for their uploads, which would be lost if the page closed. */
     hasPendingUploads: () =>
-      [...pendingTurns.values()].some(
-        ({ input, isSentToService }) => !isSentToService && !!input.files?.length,
+      messages.some(
+        ({ runningAttempt, files }) =>
+          runningAttempt && !runningAttempt.isSentToService && files.length > 0,
       ),
 
     /** The input of a failed message, unless it was sent before a reload. */
@@ -124,8 +115,7 @@ export function createUnconfirmedMessageStore() {
     add(turn: Turn) {
       const { requestId, start } = turn
       // End the previous attempt to send this message, because it may still be pending.
-      pendingTurns.get(requestId)?.end('failed')
-      pendingTurns.set(requestId, turn)
+      findMessage(requestId)?.runningAttempt?.end('failed')
       // Remove messages whose text has returned to the composer. That text is part of this message
       // now, or the user has deleted it.
       const returnedMessages = messages.filter(
@@ -159,9 +149,10 @@ export function createUnconfirmedMessageStore() {
      * replaced it.
      */
     endAttempt(turn: Turn): boolean {
-      const { requestId } = turn
-      if (pendingTurns.get(requestId) !== turn) return false
-      pendingTurns.delete(requestId)
+      const message = findMessage(turn.requestId)
+      // If the service has received the message, it's no longer in this store.
+      if (message && message.runningAttempt !== turn) return false
+      changeMessages([turn.requestId], { runningAttempt: undefined })
       return true
     },
 
@@ -175,29 +166,35 @@ export function createUnconfirmedMessageStore() {
       changeMessages([requestId], failure),
 
     /** Called when the text of messages that weren't delivered is back in the composer. */
-    markReturned(requestIds: readonly string[]) {
-      for (const requestId of requestIds) pendingTurns.delete(requestId)
-      changeMessages(requestIds, { isReturnedToComposer: true })
-    },
+    markReturned: (requestIds: RequestIds) =>
+      changeMessages(requestIds, { isReturnedToComposer: true, runningAttempt: undefined }),
 
     /** Called if the conversation of these messages was deleted or is no longer shared. */
     moveToNextNewThread: (requestIds: RequestIds) => changeMessages(requestIds, { threadId: null }),
   }
 }
 
-const createUnconfirmedMessage = ({ requestId, input, start }: Turn): UnconfirmedMessage => ({
-  requestId,
-  threadId: start.threadId,
-  text: input.text,
-  files: (input.files ?? []).map(({ name, type, size }) => ({ name, type, size })),
-  quickAction: input.quickAction,
-  sentAt: new Date().toISOString(),
-  idsAbove: start.idsAbove,
-  failureText: null,
-  needsNewRequestId: false,
-  isReturnedToComposer: false,
-  input,
-})
+function createUnconfirmedMessage(turn: Turn): UnconfirmedMessage {
+  const { requestId, input, start } = turn
+  return {
+    requestId,
+    threadId: start.threadId,
+    text: input.text,
+    files: (input.files ?? []).map(({ name, type, size }) => ({ name, type, size })),
+    quickAction: input.quickAction,
+    sentAt: new Date().toISOString(),
+    idsAbove: start.idsAbove,
+    failureText: null,
+    needsNewRequestId: false,
+    isReturnedToComposer: false,
+    input,
+    runningAttempt: turn,
+  }
+}
+
+/** Whether the conversation displays a message. It's only added shortly after the user has sent it. */
+const isInConversation = ({ isReturnedToComposer, runningAttempt }: UnconfirmedMessage): boolean =>
+  !isReturnedToComposer && runningAttempt?.isInConversation !== false
 
 /** Whether the service won't answer this attempt, and the user hasn't stopped it. */
 const isRejected = (message: UnconfirmedMessage): boolean =>
