@@ -8,7 +8,8 @@ import {
 } from '../../../lib/read.ts'
 import type { HistoryMessage } from '../records.ts'
 import { sendRequest } from '../service.ts'
-import type { UpdateCheck, CheckContext } from './pollForUpdates.ts'
+import type { OperationTracker } from './background.ts'
+import type { UpdateCheck } from './pollForUpdates.ts'
 import { appendReceivedMessages } from './appendReceivedMessages.ts'
 
 /**
@@ -18,7 +19,6 @@ import { appendReceivedMessages } from './appendReceivedMessages.ts'
 export type ResultKind = Exclude<BackgroundKind, 'research'>
 
 interface AwaitedResult {
-  kind: ResultKind
   threadId: number
   /**
    * ID of the last message that was already checked. Only later messages can contain the result.
@@ -40,19 +40,21 @@ const KINDS = {
 
 /**
  * The service adds some results to the conversation later, as a separate message: images, videos,
- * and answers composed from sources. Returns a tracker that checks whether they have arrived.
+ * and answers composed from sources. Returns a tracker that checks whether those of one kind have
+ * arrived.
  */
-export function createBackgroundResultTracker(conversation: Conversation) {
+export function createBackgroundResultTracker(
+  conversation: Conversation,
+  kind: ResultKind,
+): OperationTracker {
   /**
    * Results that haven't arrived yet, by operation ID. Results for other conversations are only
    * requested when the user returns to those conversations.
    */
   const pendingResults = new Map<string, AwaitedResult>()
 
-  async function loadPendingResults(kind: ResultKind, { threadId, signal, isFirst }: CheckContext) {
-    const threadResults = [...pendingResults].filter(
-      ([, result]) => result.kind === kind && result.threadId === threadId,
-    )
+  const loadPendingResults: UpdateCheck = async ({ threadId, signal, isFirst }) => {
+    const threadResults = [...pendingResults].filter(([, result]) => result.threadId === threadId)
     // Skip the first check, because the conversation's messages have just been loaded.
     if (isFirst || threadResults.length === 0) return
     const lastMessageId = Math.min(...threadResults.map(([, result]) => result.lastMessageId))
@@ -78,15 +80,10 @@ export function createBackgroundResultTracker(conversation: Conversation) {
   }
 
   return {
-    track: (kind: ResultKind, operationId: string, threadId: number, lastMessageId: number) =>
-      void pendingResults.set(operationId, { kind, threadId, lastMessageId }),
-    stopTracking(kind: ResultKind, operationId: string) {
-      if (pendingResults.get(operationId)?.kind === kind) pendingResults.delete(operationId)
-    },
-    checks: [
-      (context) => loadPendingResults('composition', context),
-      (context) => loadPendingResults('media', context),
-    ] satisfies UpdateCheck[],
+    track: (operationId, threadId, startMessageId) =>
+      void pendingResults.set(operationId, { threadId, lastMessageId: startMessageId }),
+    stopTracking: (operationId) => void pendingResults.delete(operationId),
+    check: loadPendingResults,
   }
 }
 

@@ -39,8 +39,8 @@ export interface UnconfirmedMessage {
    * because the browser's storage can't contain files.
    */
   input?: SendInput
-  /** The attempt to send this message that is running on this page, if any. */
-  runningAttempt?: Turn | undefined
+  /** The turn that is still delivering this message, if any. */
+  deliveringTurn?: Turn | undefined
 }
 
 /** Why a message has failed, and how it can be sent again (see `UnconfirmedMessage`). */
@@ -60,7 +60,7 @@ type StoredMessage = Omit<
   | 'needsNewRequestId'
   | 'isReturnedToComposer'
   | 'input'
-  | 'runningAttempt'
+  | 'deliveringTurn'
 > & {
   above?: UnconfirmedMessage['idsAbove']
   apology: string | null
@@ -95,7 +95,7 @@ export function storeUnconfirmedMessages(
       needsNewRequestId,
       isReturnedToComposer,
       input: _input,
-      runningAttempt: _runningAttempt,
+      deliveringTurn: _deliveringTurn,
       ...message
     }): StoredMessage => ({
       ...message,

@@ -1,6 +1,7 @@
 import { isShallowEqual } from '../../../lib/isShallowEqual.ts'
 import { getSession } from '../../../lib/session.ts'
 import type { SendInput } from '../contract.ts'
+import { findAttempts } from './findAttempts.ts'
 import {
   loadUnconfirmedMessages,
   storeUnconfirmedMessages,
@@ -33,10 +34,6 @@ export function createUnconfirmedMessageStore() {
 
   const findMessage = (requestId: string) =>
     messages.find((message) => message.requestId === requestId)
-
-  /** Finds all attempts to send the same input in the same conversation. */
-  const findAttempts = (threadId: number | null, input: SendInput) =>
-    messages.filter((message) => message.threadId === threadId && isSameInput(message, input))
 
   function setMessages(newMessages: readonly UnconfirmedMessage[]) {
     if (isShallowEqual(newMessages, messages)) return
@@ -76,7 +73,7 @@ export function createUnconfirmedMessageStore() {
     getPendingIds: (): ReadonlySet<string> =>
       new Set(
         messages
-          .filter((message) => message.runningAttempt || isPendingFromEarlierPage(message))
+          .filter((message) => message.deliveringTurn || isPendingFromEarlierPage(message))
           .map(({ requestId }) => requestId),
       ),
 
@@ -92,8 +89,8 @@ export function createUnconfirmedMessageStore() {
     /** Whether messages are waiting for their uploads, which would be lost if the page closed. */
     hasPendingUploads: () =>
       messages.some(
-        ({ runningAttempt, files }) =>
-          runningAttempt && !runningAttempt.isSentToService && files.length > 0,
+        ({ deliveringTurn, files }) =>
+          deliveringTurn && !deliveringTurn.isSentToService && files.length > 0,
       ),
 
     /** The input of a failed message, unless it was sent before a reload. */
@@ -107,15 +104,16 @@ export function createUnconfirmedMessageStore() {
      * Reusing it prevents duplicates, because the service accepts each ID only once.
      */
     findReusableRequestId: (threadId: number | null, input: SendInput): string | undefined =>
-      findAttempts(threadId, input).findLast(({ needsNewRequestId }) => !needsNewRequestId)
-        ?.requestId,
+      findAttempts(messages, threadId, input).findLast(
+        ({ needsNewRequestId }) => !needsNewRequestId,
+      )?.requestId,
 
     // Changes, in the order in which they happen
     /** Called when a message is being sent, for the first time or again. */
     add(turn: Turn) {
       const { requestId, start } = turn
       // End the previous attempt to send this message, because it may still be pending.
-      findMessage(requestId)?.runningAttempt?.end('failed')
+      findMessage(requestId)?.deliveringTurn?.end('failed')
       // Remove messages whose text has returned to the composer. That text is part of this message
       // now, or the user has deleted it.
       const returnedMessages = messages.filter(
@@ -131,7 +129,7 @@ export function createUnconfirmedMessageStore() {
      * request IDs of the removed messages.
      */
     removeRepeatedRejections({ start, input }: Turn): string[] {
-      const rejectedIds = findAttempts(start.threadId, input)
+      const rejectedIds = findAttempts(messages, start.threadId, input)
         .filter(isRejected)
         .map(({ requestId }) => requestId)
       discardMessages(rejectedIds)
@@ -148,11 +146,11 @@ export function createUnconfirmedMessageStore() {
      * Called when an attempt to send a message has ended. Returns false if a newer attempt has
      * replaced it.
      */
-    endAttempt(turn: Turn): boolean {
+    endDelivery(turn: Turn): boolean {
       const message = findMessage(turn.requestId)
       // If the service has received the message, it's no longer in this store.
-      if (message && message.runningAttempt !== turn) return false
-      changeMessages([turn.requestId], { runningAttempt: undefined })
+      if (message && message.deliveringTurn !== turn) return false
+      changeMessages([turn.requestId], { deliveringTurn: undefined })
       return true
     },
 
@@ -167,7 +165,7 @@ export function createUnconfirmedMessageStore() {
 
     /** Called when the text of messages that weren't delivered is back in the composer. */
     markReturned: (requestIds: RequestIds) =>
-      changeMessages(requestIds, { isReturnedToComposer: true, runningAttempt: undefined }),
+      changeMessages(requestIds, { isReturnedToComposer: true, deliveringTurn: undefined }),
 
     /** Called if the conversation of these messages was deleted or is no longer shared. */
     moveToNextNewThread: (requestIds: RequestIds) => changeMessages(requestIds, { threadId: null }),
@@ -188,13 +186,13 @@ function createUnconfirmedMessage(turn: Turn): UnconfirmedMessage {
     needsNewRequestId: false,
     isReturnedToComposer: false,
     input,
-    runningAttempt: turn,
+    deliveringTurn: turn,
   }
 }
 
 /** Whether the conversation displays a message. It's only added shortly after the user has sent it. */
-const isInConversation = ({ isReturnedToComposer, runningAttempt }: UnconfirmedMessage): boolean =>
-  !isReturnedToComposer && runningAttempt?.isInConversation !== false
+const isInConversation = ({ isReturnedToComposer, deliveringTurn }: UnconfirmedMessage): boolean =>
+  !isReturnedToComposer && deliveringTurn?.isInConversation !== false
 
 /** Whether the service won't answer this attempt, and the user hasn't stopped it. */
 const isRejected = (message: UnconfirmedMessage): boolean =>
@@ -207,22 +205,3 @@ const isPendingFromEarlierPage = (message: UnconfirmedMessage): boolean =>
   !message.failureText &&
   !message.isReturnedToComposer &&
   Date.now() - (message.postedAt ?? 0) < MAX_DELIVERY_MS
-
-/**
- * Whether the input repeats an earlier message. If the input has no files or no mode, these aren't
- * compared, because a page reload loses them.
- */
-function isSameInput(
-  message: UnconfirmedMessage,
-  { text, files = [], quickAction }: SendInput,
-): boolean {
-  const serializeFileNamesAndSizes = (list: readonly { name: string; size: number }[]) =>
-    JSON.stringify(list.map(({ name, size }) => [name, size]))
-  return (
-    message.text === text &&
-    (!quickAction || quickAction === message.quickAction) &&
-    (files.length > 0
-      ? serializeFileNamesAndSizes(files) === serializeFileNamesAndSizes(message.files)
-      : text.trim() !== '')
-  )
-}
