@@ -105,7 +105,7 @@ export function createUnconfirmedMessageStore() {
      */
     findReusableRequestId: (threadId: number | null, input: SendInput): string | undefined =>
       findAttempts(messages, threadId, input).findLast(
-        ({ needsNewRequestId }) => !needsNewRequestId,
+        ({ willNeverBeAnswered }) => !willNeverBeAnswered,
       )?.requestId,
 
     // Changes, in the order in which they happen
@@ -183,7 +183,7 @@ function createUnconfirmedMessage(turn: Turn): UnconfirmedMessage {
     sentAt: new Date().toISOString(),
     idsAbove: start.idsAbove,
     failureText: null,
-    needsNewRequestId: false,
+    willNeverBeAnswered: false,
     isReturnedToComposer: false,
     input,
     deliveringTurn: turn,
@@ -194,9 +194,9 @@ function createUnconfirmedMessage(turn: Turn): UnconfirmedMessage {
 const isInConversation = ({ isReturnedToComposer, deliveringTurn }: UnconfirmedMessage): boolean =>
   !isReturnedToComposer && deliveringTurn?.isInConversation !== false
 
-/** Whether the service won't answer this attempt, and the user hasn't stopped it. */
+/** Whether the service won't answer a message, although the user hasn't stopped it. */
 const isRejected = (message: UnconfirmedMessage): boolean =>
-  message.needsNewRequestId && message.failureText !== STOPPED
+  message.willNeverBeAnswered && message.failureText !== STOPPED
 
 /** Whether a message was sent right before a reload, so that it may still be delivered. */
 const isPendingFromEarlierPage = (message: UnconfirmedMessage): boolean =>
