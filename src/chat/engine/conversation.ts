@@ -57,7 +57,7 @@ export function createConversationState(ports: ChatPorts) {
     threads: createThreadStore(),
     unconfirmedMessages: createUnconfirmedMessageStore(),
     /** Set right after this object was created, because the tracker depends on it. */
-    backgroundTasks: null as BackgroundPort | null,
+    background: null as BackgroundPort | null,
     /** Pending requests for the messages of the open conversation. */
     historyLoads: createLatestRequestTracker(),
     /** Pending updates of the messages that the service may not have received. */

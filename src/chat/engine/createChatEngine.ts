@@ -25,7 +25,7 @@ import { createThreadActions } from './threads/threadActions.ts'
 export function createChatEngine(ports: ChatPorts): ChatStore {
   const conversation = createConversationState(ports)
   const backgroundTasks = createBackgroundTaskTracker(conversation)
-  conversation.backgroundTasks = ports.background ?? backgroundTasks
+  conversation.background = ports.background ?? backgroundTasks
   const foldersAndProjects = createFolderAndProjectActions(conversation)
   const refreshProject = createProjectRefresh(conversation)
   const startNew: ChatStore['startNew'] = (view, destination) =>

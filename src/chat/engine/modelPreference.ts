@@ -71,16 +71,14 @@ export function createAiModelPreferenceSync(store: ModelStore): ModelPort {
   async function ensureChoiceIsSaved() {
     const save = lastSave
     const saveError = await save
-    if (saveError) await retrySavingSelectedModel()
+    if (saveError) {
+      modelLoads.invalidate()
+      lastSave = savePreferredModel(getSelectedModel())
+      const retryError = await lastSave
+      if (retryError) throw createSendError('UnsavedModelError', UNSAVED_MODEL_MESSAGE)
+    }
     // The user may have chosen another model in the meantime.
     if (save !== lastSave) await ensureChoiceIsSaved()
-  }
-
-  async function retrySavingSelectedModel() {
-    modelLoads.invalidate()
-    lastSave = savePreferredModel(getSelectedModel())
-    const saveError = await lastSave
-    if (saveError) throw createSendError('UnsavedModelError', UNSAVED_MODEL_MESSAGE)
   }
 
   return {
@@ -92,9 +90,7 @@ export function createAiModelPreferenceSync(store: ModelStore): ModelPort {
       store.setState({ model })
       // Save one choice after the other, so that the service ends up with the last one.
       lastSave = lastSave.then(() => savePreferredModel(model))
-      void lastSave.then((saveError) => {
-        if (saveError) alertAfterTyping(saveError)
-      })
+      void lastSave.then((saveError) => saveError && alertAfterTyping(saveError))
     },
 
     /** Returns the model for the next message. Rejects if the user's choice can't be saved. */

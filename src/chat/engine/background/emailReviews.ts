@@ -50,8 +50,8 @@ function startPollingInThread(
   lastResultIds: LastResultIds,
 ): () => void {
   const { getState } = conversation
-  /** "failed" also applies while a request is running, because it may take too long. */
-  let lastRequest: 'failed' | 'has-more-results' | 'up-to-date' = 'up-to-date'
+  /** What the last request has loaded. "nothing" if it has failed or is still running. */
+  let lastLoaded: 'nothing' | 'some' | 'all' = 'all'
   /** Until when a review is likely to be running, as a timestamp in milliseconds. */
   let likelyActiveUntil = 0
   let stopPoll = () => {}
@@ -65,8 +65,8 @@ function startPollingInThread(
   }
 
   function getDelayMs() {
-    if (lastRequest === 'failed') return FAILED_DELAY_MS
-    if (lastRequest === 'has-more-results') return MORE_RESULTS_DELAY_MS
+    if (lastLoaded === 'nothing') return FAILED_DELAY_MS
+    if (lastLoaded === 'some') return MORE_RESULTS_DELAY_MS
     return Date.now() < likelyActiveUntil ? ACTIVE_DELAY_MS : IDLE_DELAY_MS
   }
 
@@ -74,7 +74,7 @@ function startPollingInThread(
     const { threadId } = getState()
     if (!threadId) return
     const lastResultId = lastResultIds.get(visitKey) ?? 0
-    lastRequest = 'failed'
+    lastLoaded = 'nothing'
     try {
       const response = await sendRequest('/api/email-triage/chat-updates', {
         query: { thread_id: threadId, after_id: lastResultId },
@@ -87,7 +87,7 @@ function startPollingInThread(
       if (signal.aborted) return
       lastResultIds.set(visitKey, updates.lastResultId)
       if (updates.isActive) likelyActiveUntil = Date.now() + LIKELY_ACTIVE_MS
-      lastRequest = updates.hasMore ? 'has-more-results' : 'up-to-date'
+      lastLoaded = updates.hasMore ? 'some' : 'all'
     } catch (error) {
       const hasNoAccess = error instanceof RequestError && [401, 403].includes(error.status)
       if (!hasNoAccess) throw error

@@ -65,10 +65,7 @@ export function createBackgroundResultTracker(
     })
     if (signal.aborted) return
     const newMessages = toArrayOrEmpty<HistoryMessage>(messages).filter(isObjectWithFields)
-    const newestId = newMessages.reduce(
-      (last, { id }) => Math.max(last, parseNumericId(id) ?? 0),
-      lastMessageId,
-    )
+    const newestId = Math.max(0, ...newMessages.map(({ id }) => parseNumericId(id) ?? 0))
     for (const [operationId, result] of threadResults) {
       result.lastMessageId = Math.max(result.lastMessageId, newestId)
       const message = newMessages.findLast((entry) => isFinishedResult(kind, operationId, entry))

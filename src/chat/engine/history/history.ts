@@ -127,12 +127,12 @@ function throwIfFromOtherThread(response: Fields, threadId: number) {
 }
 
 function restoreFollowupsAndBackgroundTasks(
-  { ports, backgroundTasks }: Conversation,
+  { ports, background }: Conversation,
   threadId: number,
   response: Fields,
   historyMessages: readonly HistoryMessage[],
 ) {
   const followupRuns = response['followup_runs']
   if (Array.isArray(followupRuns)) ports.followups.addRunsFromHistory(threadId, followupRuns)
-  backgroundTasks?.restore(threadId, historyMessages)
+  background?.restore(threadId, historyMessages)
 }

@@ -66,8 +66,8 @@ function keepIdsOfShownMessages(
 
 /**
  * Inserts the displayed messages that exist only on this page, each below the message that was above
- * it. If the page displays `question, error`, and the service has stored `question, answer` since,
- * returns `question, answer, error`.
+ * it. If the page displays questions 1 and 2, and the service has only stored question 1 and its answer,
+ * returns question 1, its answer, and question 2.
  */
 function insertPageOnlyMessages(
   storedMessages: readonly ChatMessage[],

@@ -1,7 +1,7 @@
 import type { SendInput } from '../contract.ts'
 import type { UnconfirmedMessage } from './storedUnconfirmedMessages.ts'
 
-/** Finds all attempts to send the same input in the same conversation. */
+/** Finds the messages that have the same content and were sent in the same conversation. */
 export const findAttempts = (
   messages: readonly UnconfirmedMessage[],
   threadId: number | null,

@@ -40,7 +40,7 @@ export async function recoverAnswerOrFail(
   // The voice controls show "Connection interrupted…" until the answer is found or has failed.
   voice.disconnected()
   const answerChance = getAnswerChance(turn, error, wasPageHidden)
-  if (answerChance !== 'none') await recoverAnswer(conversation, turn, error, answerChance)
+  if (answerChance) await recoverAnswer(conversation, turn, error, answerChance)
   // The turn is over if the answer was found or stopped, or if the user has left in the meantime.
   if (!turn.isOver) handleAnswerFailure(conversation, turn, error)
 }
@@ -52,16 +52,19 @@ function wasConversationShared(conversation: Conversation): boolean {
   return isKnownToBeGone || isSharedThread(findOpenThread(conversation))
 }
 
-/** How likely it is that the service has received the message and answers it. */
-type AnswerChance = 'likely' | 'possible' | 'none'
+type AnswerChance = 'likely' | 'possible'
 
-function getAnswerChance(turn: Turn, error: unknown, wasPageHidden: boolean): AnswerChance {
-  if (!turn.isSentToService) return 'none'
+/**
+ * Returns how likely it is that the service has received the message and answers it, or null if that
+ * is impossible.
+ */
+function getAnswerChance(turn: Turn, error: unknown, wasPageHidden: boolean): AnswerChance | null {
+  if (!turn.isSentToService) return null
   if (isDuplicateMessageError(error) || error instanceof IncompleteStreamError) return 'likely'
   // Phones close the connections of hidden pages, even if the service is still answering.
   const hasServiceRefused = error instanceof RequestError && error.kind === 'http'
   if (wasPageHidden && !hasServiceRefused) return 'likely'
-  return isRequestOutcomeUnknown(error) ? 'possible' : 'none'
+  return isRequestOutcomeUnknown(error) ? 'possible' : null
 }
 
 /**
@@ -90,8 +93,6 @@ async function recoverAnswer(
   )
   // Recovered answers aren't read aloud. Tell users who are waiting for speech.
   if (isRecovered) voice.fail(RECOVERED)
-  else if (!turn.isOver)
-    console.warn('[STREAM_RECOVERY] Recovery failed, falling through to error message')
 }
 
 const RECOVERED =

@@ -90,7 +90,7 @@ export function createUnconfirmedMessageStore() {
     hasPendingUploads: () =>
       messages.some(
         ({ deliveringTurn, files }) =>
-          deliveringTurn && !deliveringTurn.isSentToService && files.length > 0,
+          deliveringTurn?.isSentToService === false && files.length > 0,
       ),
 
     /** The input of a failed message, unless it was sent before a reload. */

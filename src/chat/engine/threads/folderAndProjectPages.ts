@@ -17,21 +17,21 @@ export function createFolderAndProjectPageActions(conversation: Conversation): P
   const { getState, setState } = conversation
   return {
     openFolderView: (folderId) =>
-      showLoadingState(conversation, 'folder', async (isStillNeeded) => {
-        const openFolder = await loadOpenFolder(folderId)
-        if (!isStillNeeded()) return
+      loadAndShowPage(conversation, 'folder', loadOpenFolder(folderId), (openFolder) => {
         const wasProjectOpen = getState().view === 'project'
         setState({ view: 'folder', openFolder, ...(wasProjectOpen && NO_PROJECT) })
       }),
 
     openProjectView: (projectId) =>
-      showLoadingState(conversation, 'project', async (isStillNeeded) => {
-        const project = await loadProject(projectId)
-        if (!isStillNeeded()) return
+      loadAndShowPage(conversation, 'project', loadProject(projectId), (project) => {
         conversation.switchTo(null)
         // Until the user leaves this page, new conversations belong to the project.
-        const newThreadDestination = { projectId }
-        setState({ view: 'project', openFolder: null, project, newThreadDestination })
+        setState({
+          view: 'project',
+          openFolder: null,
+          project,
+          newThreadDestination: { projectId },
+        })
         void loadProjectFiles(conversation, project)
       }),
 
@@ -44,21 +44,20 @@ export function createFolderAndProjectPageActions(conversation: Conversation): P
   }
 }
 
-/**
- * Shows that a page is loading until `loadPage` has ended, and an alert if it fails. `isStillNeeded`
- * returns false if the user has opened something else in the meantime.
- */
-async function showLoadingState(
+/** Calls `show` when the page has loaded, unless the user has opened something else by then. */
+async function loadAndShowPage<Page>(
   conversation: Conversation,
   kind: 'folder' | 'project',
-  loadPage: (isStillNeeded: () => boolean) => Promise<void>,
+  pageRequest: Promise<Page>,
+  show: (page: Page) => void,
 ): Promise<void> {
   const isNewest = conversation.viewLoads.start()
   const isSameVisit = conversation.createVisitCheck()
   const isStillNeeded = () => isNewest() && isSameVisit()
   conversation.setState({ loadingPage: kind })
   try {
-    await loadPage(isStillNeeded)
+    const page = await pageRequest
+    if (isStillNeeded()) show(page)
   } catch (error) {
     console.error(`Error loading ${kind}:`, error)
     if (isStillNeeded()) alertUser(getSessionErrorMessage(error, `Error loading ${kind}`))

@@ -52,8 +52,8 @@ export function createFolderAndProjectActions(
     },
 
     async deleteFolder(folderId, runWithLoadingState) {
-      if (confirmAction(DELETE_FOLDER))
-        await runWithLoadingState(() => deleteConfirmedFolder(folderId))
+      if (!confirmAction(DELETE_FOLDER)) return
+      await runWithLoadingState(() => deleteConfirmedFolder(folderId))
     },
 
     /**
