@@ -3,7 +3,7 @@ import { createLatestRequestTracker } from '../../lib/requestSequence.ts'
 import { sessionStore, STORAGE_KEYS } from '../../lib/storage.ts'
 import type { ChatState } from './contract.ts'
 import { createMessageListActions } from './messageListActions.ts'
-import type { BackgroundPort, ChatPorts } from './ports.ts'
+import type { ChatPorts } from './ports.ts'
 import type { ChatThread } from './records.ts'
 import type { Turn } from './sending/turn.ts'
 import { createUnconfirmedMessageStore } from './sending/unconfirmedMessages.ts'
@@ -56,8 +56,8 @@ export function createConversationState(ports: ChatPorts) {
     ...createMessageListActions(store),
     threads: createThreadStore(),
     unconfirmedMessages: createUnconfirmedMessageStore(),
-    /** Set right after this object was created, because the tracker depends on it. */
-    background: null as BackgroundPort | null,
+    /** Added by `createChatEngine`, because the tracker needs this object. Tests can replace it. */
+    background: ports.background,
     /** Pending requests for the messages of the open conversation. */
     historyLoads: createLatestRequestTracker(),
     /** Pending updates of the messages that the service may not have received. */

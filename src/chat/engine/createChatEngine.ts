@@ -9,11 +9,11 @@ import { createConversationState } from './conversation.ts'
 import { reloadHistory } from './history/history.ts'
 import { openConversation, startNewConversation } from './openConversation.ts'
 import type { ChatPorts } from './ports.ts'
+import type { SplitViewContent } from './records.ts'
 import { returnUndeliveredToComposer } from './sending/returnUndeliveredToComposer.ts'
 import { sendChatMessage } from './sending/sendChatMessage.ts'
 import { sendTextOrThrow } from './sending/sendTextOrThrow.ts'
 import { stopResponse } from './sending/stopResponse.ts'
-import { createSplitViewActions } from './splitView.ts'
 import { createFolderAndProjectActions } from './threads/foldersAndProjects.ts'
 import { createProjectRefresh } from './threads/projects.ts'
 import { createThreadActions } from './threads/threadActions.ts'
@@ -25,7 +25,7 @@ import { createThreadActions } from './threads/threadActions.ts'
 export function createChatEngine(ports: ChatPorts): ChatStore {
   const conversation = createConversationState(ports)
   const backgroundTasks = createBackgroundTaskTracker(conversation)
-  conversation.background = ports.background ?? backgroundTasks
+  conversation.background ??= backgroundTasks
   const foldersAndProjects = createFolderAndProjectActions(conversation)
   const refreshProject = createProjectRefresh(conversation)
   const startNew: ChatStore['startNew'] = (view, destination) =>
@@ -95,6 +95,17 @@ export function createChatEngine(ports: ChatPorts): ChatStore {
 
     // Panels next to the conversation
     showSidePanel: (sidePanel) => conversation.setState({ sidePanel }),
-    ...createSplitViewActions(conversation),
+    openSplitView: (content) =>
+      conversation.setState(({ splitView }) => ({
+        splitView: isSameSplitViewContent(splitView, content) ? splitView : content,
+      })),
+    closeSplitView: () => conversation.setState({ splitView: null }),
   }
 }
+
+/**
+ * Whether two contents of the split view are the same. Opening the same content again then doesn't
+ * cause a re-render.
+ */
+const isSameSplitViewContent = (a: SplitViewContent | null, b: SplitViewContent) =>
+  a?.type === b.type && a.content === b.content && a.language === b.language && a.title === b.title
