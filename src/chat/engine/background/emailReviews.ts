@@ -50,8 +50,11 @@ function startPollingInThread(
   lastResultIds: LastResultIds,
 ): () => void {
   const { getState } = conversation
-  /** What the last request has loaded. "nothing" if it has failed or is still running. */
-  let lastLoaded: 'nothing' | 'some' | 'all' = 'all'
+  /**
+   * How the last request has ended. "more" means that the service has more results. While a request
+   * is running, it counts as failed, because it may take too long.
+   */
+  let lastRequest: 'done' | 'more' | 'failed' = 'done'
   /** Until when a review is likely to be running, as a timestamp in milliseconds. */
   let likelyActiveUntil = 0
   let stopPoll = () => {}
@@ -65,8 +68,8 @@ function startPollingInThread(
   }
 
   function getDelayMs() {
-    if (lastLoaded === 'nothing') return FAILED_DELAY_MS
-    if (lastLoaded === 'some') return MORE_RESULTS_DELAY_MS
+    if (lastRequest === 'failed') return FAILED_DELAY_MS
+    if (lastRequest === 'more') return MORE_RESULTS_DELAY_MS
     return Date.now() < likelyActiveUntil ? ACTIVE_DELAY_MS : IDLE_DELAY_MS
   }
 
@@ -74,7 +77,7 @@ function startPollingInThread(
     const { threadId } = getState()
     if (!threadId) return
     const lastResultId = lastResultIds.get(visitKey) ?? 0
-    lastLoaded = 'nothing'
+    lastRequest = 'failed'
     try {
       const response = await sendRequest('/api/email-triage/chat-updates', {
         query: { thread_id: threadId, after_id: lastResultId },
@@ -87,7 +90,7 @@ function startPollingInThread(
       if (signal.aborted) return
       lastResultIds.set(visitKey, updates.lastResultId)
       if (updates.isActive) likelyActiveUntil = Date.now() + LIKELY_ACTIVE_MS
-      lastLoaded = updates.hasMore ? 'some' : 'all'
+      lastRequest = updates.hasMore ? 'more' : 'done'
     } catch (error) {
       const hasNoAccess = error instanceof RequestError && [401, 403].includes(error.status)
       if (!hasNoAccess) throw error
