@@ -93,6 +93,8 @@ async function recoverAnswer(
   )
   // Recovered answers aren't read aloud. Tell users who are waiting for speech.
   if (isRecovered) voice.fail(RECOVERED)
+  else if (!turn.isOver)
+    console.warn('[STREAM_RECOVERY] Recovery failed, falling through to error message')
 }
 
 const RECOVERED =
