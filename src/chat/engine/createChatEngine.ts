@@ -1,3 +1,4 @@
+import { handleExpiredSession } from '../../kit/context/index.ts'
 import { parseNumericId } from '../../lib/read.ts'
 import { sessionStore, STORAGE_KEYS } from '../../lib/storage.ts'
 import { appendReceivedMessages } from './background/appendReceivedMessages.ts'
@@ -22,8 +23,11 @@ import { createThreadActions } from './threads/threadActions.ts'
  * Creates the chat engine of a page, which manages the open conversation. `ports` connects it to
  * other features, such as voice output.
  */
-export function createChatEngine(ports: ChatPorts): ChatStore {
-  const conversation = createConversationState(ports)
+export function createChatEngine({
+  goToSignIn = handleExpiredSession,
+  ...ports
+}: ChatPorts): ChatStore {
+  const conversation = createConversationState({ goToSignIn, ...ports })
   const backgroundTasks = createBackgroundTaskTracker(conversation)
   conversation.background ??= backgroundTasks
   const foldersAndProjects = createFolderAndProjectActions(conversation)

@@ -1,4 +1,3 @@
-import { handleExpiredSession } from '../../../kit/context/index.ts'
 import { isSignedOutError, RequestError } from '../../../lib/http.ts'
 import { isRequestOutcomeUnknown } from '../../../lib/retryIds.ts'
 import { completeAnswerFromHistory } from '../answer/completeAnswerFromHistory.ts'
@@ -24,11 +23,11 @@ export async function recoverAnswerOrFail(
   error: unknown,
   wasPageHidden: boolean,
 ): Promise<void> {
-  const { voice, goToSignIn = handleExpiredSession } = conversation.ports
+  const { voice, goToSignIn } = conversation.ports
   if (isSignedOutError(error)) {
     voice.stop()
     handleAnswerFailure(conversation, turn, error)
-    return goToSignIn()
+    return goToSignIn?.()
   }
   if (isConversationGone(turn, error, wasConversationShared(conversation))) {
     voice.stop()
