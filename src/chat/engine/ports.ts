@@ -5,7 +5,7 @@ import type { ActivityEntry, FollowupItem, FollowupRun, HistoryMessage } from '.
 
 /** Functions of other features that the chat engine depends on, such as reading answers aloud. */
 export interface ChatPorts {
-  /** Called if the session has expired. By default, opens the sign-in page. */
+  /** Called if the session has expired. The default is `handleExpiredSession`. */
   goToSignIn?(): void
   /** Returns the content of the open panels, which is sent with a message. */
   getPanelContext(threadId: number | null): PanelContextTexts
