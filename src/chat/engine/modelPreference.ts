@@ -1,5 +1,4 @@
 import { alertAfterTyping } from '../../kit/page/browserDialogs.ts'
-import { getErrorMessage } from '../../lib/getErrorMessage.ts'
 import { createHttpClient, getDefaultErrorMessageOptions } from '../../lib/http.ts'
 import { pollUntilStopped } from '../../lib/poll.ts'
 import { createLatestRequestTracker } from '../../lib/requestSequence.ts'
@@ -29,8 +28,11 @@ export function createAiModelPreferenceSync(store: ModelStore): ModelPort {
    * request was sent.
    */
   const modelLoads = createLatestRequestTracker()
-  /** Resolves to an error message if the user's last choice couldn't be saved, otherwise to null. */
-  let lastSave: Promise<string | null> = Promise.resolve(null)
+  /**
+   * The last request to save the user's choice. If it has failed, it stays rejected until the choice
+   * is saved: `forSend` tries again, and `loadModelAfterLastSave` fails.
+   */
+  let lastSave: Promise<unknown> = Promise.resolve()
 
   async function loadSavedModel(): Promise<string> {
     const isNewest = modelLoads.start()
@@ -42,43 +44,30 @@ export function createAiModelPreferenceSync(store: ModelStore): ModelPort {
     return getSelectedModel()
   }
 
-  /** Returns an error message if the model couldn't be saved, otherwise null. */
-  async function savePreferredModel(model: string): Promise<string | null> {
-    try {
-      await request('/api/user/preference', {
-        method: 'POST',
-        json: { field: 'preferred_model', value: model, explicit_model_selection: true },
-        timeoutMs: 10_000,
-        ...getDefaultErrorMessageOptions(UNSAVED_MODEL_MESSAGE),
-      })
-      localStore.write(STORAGE_KEYS.model, model)
-      return null
-    } catch (error) {
-      return getErrorMessage(error)
-    }
+  async function savePreferredModel(model: string) {
+    await request('/api/user/preference', {
+      method: 'POST',
+      json: { field: 'preferred_model', value: model, explicit_model_selection: true },
+      timeoutMs: 10_000,
+      ...getDefaultErrorMessageOptions(UNSAVED_MODEL_MESSAGE),
+    })
+    localStore.write(STORAGE_KEYS.model, model)
   }
 
-  /** Loads the stored model, which the user may have changed on another device. */
-  async function refreshSelectedModel() {
+  /** Rejects while the user's choice is unsaved, so that the stored model doesn't replace it. */
+  const loadModelAfterLastSave = async () => {
     const save = lastSave
-    const saveError = await save
-    // While the service doesn't have the user's last choice, the stored model must not replace it.
-    if (saveError || save !== lastSave) return
-    await loadSavedModel()
+    await save
+    // If the user has chosen another model during the save, the service still has the previous one.
+    if (save === lastSave) await loadSavedModel()
   }
 
-  /** Waits until the user's last choice is saved. If saving it has failed, tries again. */
-  async function ensureChoiceIsSaved() {
-    const save = lastSave
-    const saveError = await save
-    if (saveError) {
-      modelLoads.invalidate()
-      lastSave = savePreferredModel(getSelectedModel())
-      const retryError = await lastSave
-      if (retryError) throw createSendError('UnsavedModelError', UNSAVED_MODEL_MESSAGE)
-    }
-    // The user may have chosen another model in the meantime.
-    if (save !== lastSave) await ensureChoiceIsSaved()
+  const retrySavingSelectedModel = () => {
+    modelLoads.invalidate()
+    lastSave = savePreferredModel(getSelectedModel())
+    return lastSave.catch(() => {
+      throw createSendError('UnsavedModelError', UNSAVED_MODEL_MESSAGE)
+    })
   }
 
   return {
@@ -89,24 +78,33 @@ export function createAiModelPreferenceSync(store: ModelStore): ModelPort {
       modelLoads.invalidate()
       store.setState({ model })
       // Save one choice after the other, so that the service ends up with the last one.
-      lastSave = lastSave.then(() => savePreferredModel(model))
-      void lastSave.then((saveError) => saveError && alertAfterTyping(saveError))
+      const newSave = lastSave.catch(() => {}).then(() => savePreferredModel(model))
+      lastSave = newSave
+      newSave.catch((error: Error) => alertAfterTyping(error.message))
     },
 
-    /** Returns the model for the next message. Rejects if the user's choice can't be saved. */
+    /**
+     * Returns the model for the next message. If saving the user's choice has failed, tries again
+     * first, because the message can't be sent otherwise.
+     */
     async forSend() {
-      // If a refresh is waiting for the same save, it sends its request first, because only the
-      // response to the newest request is used.
-      await ensureChoiceIsSaved()
+      // `loadModelAfterLastSave` may be waiting for the same save. `catch` lets it send its request
+      // first, because only the response to the newest request is used.
+      let save
+      do {
+        save = lastSave
+        await save.catch(retrySavingSelectedModel)
+        // If the user has chosen another model during the save, wait until that one is saved, too.
+      } while (save !== lastSave)
       return loadSavedModel()
     },
 
     startAutoRefresh() {
-      const handleFocus = () => void refreshSelectedModel().catch(() => {})
-      const stop = pollUntilStopped(refreshSelectedModel, { everyMs: 30_000 })
-      window.addEventListener('focus', handleFocus)
+      const refreshSelectedModel = () => void loadModelAfterLastSave().catch(() => {})
+      const stop = pollUntilStopped(loadModelAfterLastSave, { everyMs: 30_000 })
+      window.addEventListener('focus', refreshSelectedModel)
       return () => {
-        window.removeEventListener('focus', handleFocus)
+        window.removeEventListener('focus', refreshSelectedModel)
         stop()
       }
     },
