@@ -102,12 +102,11 @@ async function loadAndShowMessages(
   )
   restoreFollowupsAndBackgroundTasks(conversation, threadId, response, historyMessages)
 
-  const titleOrTimeout = Promise.race([
-    showThreadTitleAndProject(conversation, threadId),
-    pause(MAX_TITLE_WAIT_MS),
+  const [files] = await Promise.all([
+    fetchFileMetadataBatch(getMessageFileIds(historyMessages)),
+    // Wait for the title and project, too, but only for a short time.
+    Promise.race([showThreadTitleAndProject(conversation, threadId), pause(MAX_TITLE_WAIT_MS)]),
   ])
-  const files = await fetchFileMetadataBatch(getMessageFileIds(historyMessages))
-  await titleOrTimeout
   if (!isStillNeeded()) return
   const feedback = toObjectOrEmpty(response['feedback'])
   const storedMessages = historyMessages.map((message, index) =>

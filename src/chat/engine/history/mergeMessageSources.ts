@@ -66,38 +66,33 @@ function keepIdsOfShownMessages(
 
 /**
  * Inserts the displayed messages that exist only on this page, each below the message that was above
- * it. If the page displays questions 1 and 2, and the service has only stored question 1 and its answer,
- * returns question 1, its answer, and question 2.
+ * it. For example, if the page displays questions 1 and 2, and the service has only stored question
+ * 1 and its answer, this returns question 1, its answer, and question 2.
  */
 function insertPageOnlyMessages(
   storedMessages: readonly ChatMessage[],
   currentMessages: readonly ChatMessage[],
 ): ChatMessage[] {
   const messages = [...storedMessages]
-  let messageAbove: ChatMessage | null = null
+  /** Index below the displayed message that was handled last. */
+  let insertAt = 0
   for (const message of currentMessages) {
-    const isStored = storedMessages.some(({ id }) => id === message.id)
-    if (isStored) messageAbove = message
-    else if (existsOnlyOnThisPage(message)) {
-      messages.splice(findIndexBelow(messages, messageAbove), 0, message)
-      messageAbove = message
+    const index = messages.findIndex(({ id }) => id === message.id)
+    if (index >= 0) {
+      // Insert the next message below this one, or below its answer if that is stored, too.
+      insertAt = isAnswerTo(message, messages[index + 1]) ? index + 2 : index + 1
+    } else if (existsOnlyOnThisPage(message)) {
+      messages.splice(insertAt, 0, message)
+      insertAt++
     }
   }
   return messages
 }
 
-/** Returns the index below a message and its answer, or 0 if there is no message. */
-function findIndexBelow(messages: readonly ChatMessage[], messageAbove: ChatMessage | null) {
-  if (!messageAbove) return 0
-  const { id, clientRequestId } = messageAbove
-  const nextIndex = messages.findIndex((message) => message.id === id) + 1
-  const nextMessage = messages[nextIndex]
-  const isAnswer =
-    nextMessage?.role === 'assistant' &&
-    clientRequestId &&
-    nextMessage.clientRequestId === clientRequestId
-  return isAnswer ? nextIndex + 1 : nextIndex
-}
+const isAnswerTo = (question: ChatMessage, message: ChatMessage | undefined): boolean =>
+  message?.role === 'assistant' &&
+  Boolean(message.clientRequestId) &&
+  message.clientRequestId === question.clientRequestId
 
 /** Whether a message was sent or received by this page, but isn't known to be stored. */
 const existsOnlyOnThisPage = ({ locallySubmittedAt, storedId }: ChatMessage): boolean =>

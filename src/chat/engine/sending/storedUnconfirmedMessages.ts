@@ -1,7 +1,7 @@
 import { isObjectWithFields } from '../../../lib/read.ts'
 import { sessionStore } from '../../../lib/storage.ts'
 import type { QuickAction, SendInput } from '../contract.ts'
-import type { Turn, TurnStart } from './turn.ts'
+import type { TurnStart } from './turn.ts'
 
 /** A message that the service may not have received. */
 export interface UnconfirmedMessage {
@@ -39,8 +39,6 @@ export interface UnconfirmedMessage {
    * because the browser's storage can't contain files.
    */
   input?: SendInput
-  /** The turn that is still delivering this message, if any. */
-  deliveringTurn?: Turn | undefined
 }
 
 /** Why a message has failed (see `UnconfirmedMessage`). */
@@ -55,12 +53,7 @@ export interface MessageFailure {
  */
 type StoredMessage = Omit<
   UnconfirmedMessage,
-  | 'idsAbove'
-  | 'failureText'
-  | 'willNeverBeAnswered'
-  | 'isReturnedToComposer'
-  | 'input'
-  | 'deliveringTurn'
+  'idsAbove' | 'failureText' | 'willNeverBeAnswered' | 'isReturnedToComposer' | 'input'
 > & {
   above?: UnconfirmedMessage['idsAbove']
   apology: string | null
@@ -95,7 +88,6 @@ export function storeUnconfirmedMessages(
       willNeverBeAnswered,
       isReturnedToComposer,
       input: _input,
-      deliveringTurn: _deliveringTurn,
       ...message
     }): StoredMessage => ({
       ...message,

@@ -21,7 +21,7 @@ export async function trackMessageDelivery(
   } catch (cause) {
     failure = { cause }
   }
-  const isNewestAttempt = conversation.unconfirmedMessages.endDelivery(turn)
+  const isNewestAttempt = conversation.unconfirmedMessages.endAttempt(turn)
   // If the user has sent the same message again, that attempt decides whether it was delivered.
   if (!isNewestAttempt) return
   if (failure) await recordFailure(conversation, turn, failure.cause)

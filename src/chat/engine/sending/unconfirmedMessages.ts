@@ -31,6 +31,8 @@ export const STOPPED = 'Stopped before it was sent.'
 export function createUnconfirmedMessageStore() {
   const userId = getSession().user?.id
   let messages = loadUnconfirmedMessages(userId)
+  /** The turns whose messages this page is still delivering, by request ID. */
+  const pendingTurns = new Map<string, Turn>()
 
   const findMessage = (requestId: string) =>
     messages.find((message) => message.requestId === requestId)
@@ -66,16 +68,24 @@ export function createUnconfirmedMessageStore() {
     find: findMessage,
 
     /** Returns the messages to display in a conversation, oldest first. */
-    getMessagesInThread: (threadId: number | null) =>
-      messages.filter((message) => message.threadId === threadId && isInConversation(message)),
+    getMessagesInThread(threadId: number | null) {
+      const isBeingPrepared = ({ requestId }: UnconfirmedMessage) =>
+        pendingTurns.get(requestId)?.isInConversation === false
+      return messages.filter(
+        (message) =>
+          message.threadId === threadId &&
+          !message.isReturnedToComposer &&
+          !isBeingPrepared(message),
+      )
+    },
 
     /** Returns the request IDs of messages that may still be delivered. */
-    getPendingIds: (): ReadonlySet<string> =>
-      new Set(
-        messages
-          .filter((message) => message.deliveringTurn || isPendingFromEarlierPage(message))
-          .map(({ requestId }) => requestId),
-      ),
+    getPendingIds(): ReadonlySet<string> {
+      const pendingMessages = messages.filter(
+        (message) => pendingTurns.has(message.requestId) || isPendingFromEarlierPage(message),
+      )
+      return new Set(pendingMessages.map(({ requestId }) => requestId))
+    },
 
     /**
      * Whether the conversation has messages that were being sent when the page was reloaded, and
@@ -88,9 +98,8 @@ export function createUnconfirmedMessageStore() {
 
     /** Whether messages are waiting for their uploads, which would be lost if the page closed. */
     hasPendingUploads: () =>
-      messages.some(
-        ({ deliveringTurn, files }) =>
-          deliveringTurn?.isSentToService === false && files.length > 0,
+      [...pendingTurns.values()].some(
+        ({ input, isSentToService }) => !isSentToService && !!input.files?.length,
       ),
 
     /** The input of a failed message, unless it was sent before a reload. */
@@ -113,7 +122,8 @@ export function createUnconfirmedMessageStore() {
     add(turn: Turn) {
       const { requestId, start } = turn
       // End the previous attempt to send this message, because it may still be pending.
-      findMessage(requestId)?.deliveringTurn?.end('failed')
+      pendingTurns.get(requestId)?.end('failed')
+      pendingTurns.set(requestId, turn)
       // Remove messages whose text has returned to the composer. That text is part of this message
       // now, or the user has deleted it.
       const returnedMessages = messages.filter(
@@ -146,11 +156,10 @@ export function createUnconfirmedMessageStore() {
      * Called when an attempt to send a message has ended. Returns false if a newer attempt has
      * replaced it.
      */
-    endDelivery(turn: Turn): boolean {
-      const message = findMessage(turn.requestId)
-      // If the service has received the message, it's no longer in this store.
-      if (message && message.deliveringTurn !== turn) return false
-      changeMessages([turn.requestId], { deliveringTurn: undefined })
+    endAttempt(turn: Turn): boolean {
+      const { requestId } = turn
+      if (pendingTurns.get(requestId) !== turn) return false
+      pendingTurns.delete(requestId)
       return true
     },
 
@@ -164,35 +173,29 @@ export function createUnconfirmedMessageStore() {
       changeMessages([requestId], failure),
 
     /** Called when the text of messages that weren't delivered is back in the composer. */
-    markReturned: (requestIds: RequestIds) =>
-      changeMessages(requestIds, { isReturnedToComposer: true, deliveringTurn: undefined }),
+    markReturned(requestIds: readonly string[]) {
+      for (const requestId of requestIds) pendingTurns.delete(requestId)
+      changeMessages(requestIds, { isReturnedToComposer: true })
+    },
 
     /** Called if the conversation of these messages was deleted or is no longer shared. */
     moveToNextNewThread: (requestIds: RequestIds) => changeMessages(requestIds, { threadId: null }),
   }
 }
 
-function createUnconfirmedMessage(turn: Turn): UnconfirmedMessage {
-  const { requestId, input, start } = turn
-  return {
-    requestId,
-    threadId: start.threadId,
-    text: input.text,
-    files: (input.files ?? []).map(({ name, type, size }) => ({ name, type, size })),
-    quickAction: input.quickAction,
-    sentAt: new Date().toISOString(),
-    idsAbove: start.idsAbove,
-    failureText: null,
-    willNeverBeAnswered: false,
-    isReturnedToComposer: false,
-    input,
-    deliveringTurn: turn,
-  }
-}
-
-/** Whether the conversation displays a message. It's only added shortly after the user has sent it. */
-const isInConversation = ({ isReturnedToComposer, deliveringTurn }: UnconfirmedMessage): boolean =>
-  !isReturnedToComposer && deliveringTurn?.isInConversation !== false
+const createUnconfirmedMessage = ({ requestId, input, start }: Turn): UnconfirmedMessage => ({
+  requestId,
+  threadId: start.threadId,
+  text: input.text,
+  files: (input.files ?? []).map(({ name, type, size }) => ({ name, type, size })),
+  quickAction: input.quickAction,
+  sentAt: new Date().toISOString(),
+  idsAbove: start.idsAbove,
+  failureText: null,
+  willNeverBeAnswered: false,
+  isReturnedToComposer: false,
+  input,
+})
 
 /** Whether the service won't answer a message, although the user hasn't stopped it. */
 const isRejected = (message: UnconfirmedMessage): boolean =>
