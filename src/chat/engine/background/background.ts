@@ -6,16 +6,6 @@ import type { UpdateCheck } from './pollForUpdates.ts'
 import { createResearchTracker, type Research } from './research.ts'
 import { createBackgroundResultTracker, getOperationStatus } from './results.ts'
 
-/** Tracks the operations of one kind. */
-export interface OperationTracker {
-  /** Results are only searched in messages after `startMessageId`. */
-  track(operationId: string, threadId: number, startMessageId: number): void
-  /** Called when the history contains the result. */
-  stopTracking(operationId: string): void
-  /** Checks whether results have arrived. */
-  check: UpdateCheck
-}
-
 interface Background extends BackgroundPort {
   research: Research['store']
   checks: readonly UpdateCheck[]
@@ -27,20 +17,36 @@ interface Background extends BackgroundPort {
  */
 export function createBackgroundTaskTracker(conversation: Conversation): Background {
   const research = createResearchTracker(conversation)
-  const composition = createBackgroundResultTracker(conversation, 'composition')
-  const media = createBackgroundResultTracker(conversation, 'media')
-  const trackers: Record<BackgroundKind, OperationTracker> = { composition, media, research }
+  const results = createBackgroundResultTracker(conversation)
+
+  /**
+   * Results are only searched in messages after `startMessageId`. Research reports don't need it,
+   * because the service lists them separately.
+   */
+  function startTracking(
+    kind: BackgroundKind,
+    operationId: string,
+    threadId: number,
+    startMessageId: number,
+  ) {
+    if (kind === 'research') research.track(operationId, threadId)
+    else results.track(kind, operationId, threadId, startMessageId)
+  }
+  const stopTracking = (kind: BackgroundKind, operationId: string) =>
+    kind === 'research'
+      ? research.stopTrackingIfFinished(operationId)
+      : results.stopTracking(kind, operationId)
 
   return {
     research: research.store,
-    checks: [composition.check, media.check, research.check],
+    checks: [...results.checks, research.check],
 
     track(kind, event) {
       const operationId = toTextOrEmpty(event.operation_uuid ?? event['operationUuid']).trim()
       const { threadId: openThreadId } = conversation.getState()
       const threadId = parseNumericId(event.thread_id ?? event['threadId'] ?? openThreadId)
       if (operationId && threadId)
-        trackers[kind].track(operationId, threadId, getStartMessageId(kind, event))
+        startTracking(kind, operationId, threadId, getStartMessageId(kind, event))
     },
 
     restore(threadId, messages) {
@@ -51,8 +57,8 @@ export function createBackgroundTaskTracker(conversation: Conversation): Backgro
           operations.flatMap(({ status, operationId }) => (status === 'queued' ? [] : operationId)),
         )
         for (const { operationId, messageId } of operations)
-          if (finishedIds.has(operationId)) trackers[kind].stopTracking(operationId)
-          else trackers[kind].track(operationId, threadId, messageId)
+          if (finishedIds.has(operationId)) stopTracking(kind, operationId)
+          else startTracking(kind, operationId, threadId, messageId)
       }
     },
   }

@@ -185,7 +185,7 @@ export function createResearchTracker(conversation: Conversation) {
      * Stops tracking a run, because the history contains its report. If the run is still displayed
      * as running, it is kept until the next check has loaded its final status.
      */
-    stopTracking(runId: string) {
+    stopTrackingIfFinished(runId: string) {
       if (!isResearchUnfinished(getState(), runId)) pendingRuns.delete(runId)
     },
   }

@@ -8,8 +8,7 @@ import {
 } from '../../../lib/read.ts'
 import type { HistoryMessage } from '../records.ts'
 import { sendRequest } from '../service.ts'
-import type { OperationTracker } from './background.ts'
-import type { UpdateCheck } from './pollForUpdates.ts'
+import type { UpdateCheck, CheckContext } from './pollForUpdates.ts'
 import { appendReceivedMessages } from './appendReceivedMessages.ts'
 
 /**
@@ -19,6 +18,7 @@ import { appendReceivedMessages } from './appendReceivedMessages.ts'
 export type ResultKind = Exclude<BackgroundKind, 'research'>
 
 interface AwaitedResult {
+  kind: ResultKind
   threadId: number
   /**
    * ID of the last message that was already checked. Only later messages can contain the result.
@@ -34,21 +34,20 @@ const POLL_PARAMETERS: Record<ResultKind, string> = {
 
 /**
  * The service adds some results to the conversation later, as a separate message: images, videos,
- * and answers composed from sources. Returns a tracker that checks whether those of one kind have
- * arrived.
+ * and answers composed from sources. Returns a tracker that checks whether they have arrived.
  */
-export function createBackgroundResultTracker(
-  conversation: Conversation,
-  kind: ResultKind,
-): OperationTracker {
+export function createBackgroundResultTracker(conversation: Conversation) {
   /**
-   * Results that haven't arrived yet, by operation ID. Results for other conversations are only
-   * requested when the user returns to those conversations.
+   * Results that haven't arrived yet, by operation ID. If an operation is tracked again as another
+   * kind, only the last kind counts. Results for other conversations are only requested when the
+   * user returns to those conversations.
    */
   const pendingResults = new Map<string, AwaitedResult>()
 
-  const loadPendingResults: UpdateCheck = async ({ threadId, signal, isFirst }) => {
-    const threadResults = [...pendingResults].filter(([, result]) => result.threadId === threadId)
+  async function loadPendingResults(kind: ResultKind, { threadId, signal, isFirst }: CheckContext) {
+    const threadResults = [...pendingResults].filter(
+      ([, result]) => result.kind === kind && result.threadId === threadId,
+    )
     // Skip the first check, because the conversation's messages have just been loaded.
     if (isFirst || threadResults.length === 0) return
     const lastMessageId = Math.min(...threadResults.map(([, result]) => result.lastMessageId))
@@ -59,7 +58,10 @@ export function createBackgroundResultTracker(
     })
     if (signal.aborted) return
     const newMessages = toArrayOrEmpty<HistoryMessage>(messages).filter(isObjectWithFields)
-    const newestId = Math.max(0, ...newMessages.map(({ id }) => parseNumericId(id) ?? 0))
+    const newestId = newMessages.reduce(
+      (last, { id }) => Math.max(last, parseNumericId(id) ?? 0),
+      lastMessageId,
+    )
     for (const [operationId, result] of threadResults) {
       result.lastMessageId = Math.max(result.lastMessageId, newestId)
       const message = newMessages.findLast((entry) => isFinishedResult(kind, operationId, entry))
@@ -71,10 +73,15 @@ export function createBackgroundResultTracker(
   }
 
   return {
-    track: (operationId, threadId, startMessageId) =>
-      void pendingResults.set(operationId, { threadId, lastMessageId: startMessageId }),
-    stopTracking: (operationId) => void pendingResults.delete(operationId),
-    check: loadPendingResults,
+    track: (kind: ResultKind, operationId: string, threadId: number, lastMessageId: number) =>
+      void pendingResults.set(operationId, { kind, threadId, lastMessageId }),
+    stopTracking(kind: ResultKind, operationId: string) {
+      if (pendingResults.get(operationId)?.kind === kind) pendingResults.delete(operationId)
+    },
+    checks: [
+      (context) => loadPendingResults('composition', context),
+      (context) => loadPendingResults('media', context),
+    ] satisfies UpdateCheck[],
   }
 }
 
