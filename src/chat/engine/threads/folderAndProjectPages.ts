@@ -17,23 +17,33 @@ export function createFolderAndProjectPageActions(conversation: Conversation): P
   const { getState, setState } = conversation
   return {
     openFolderView: (folderId) =>
-      loadAndShowPage(conversation, 'folder', loadOpenFolder(folderId), (openFolder) => {
-        const wasProjectOpen = getState().view === 'project'
-        setState({ view: 'folder', openFolder, ...(wasProjectOpen && NO_PROJECT) })
-      }),
+      loadAndShowPage(
+        conversation,
+        'folder',
+        () => loadOpenFolder(folderId),
+        (openFolder) => {
+          const wasProjectOpen = getState().view === 'project'
+          setState({ view: 'folder', openFolder, ...(wasProjectOpen && NO_PROJECT) })
+        },
+      ),
 
     openProjectView: (projectId) =>
-      loadAndShowPage(conversation, 'project', loadProject(projectId), (project) => {
-        conversation.switchTo(null)
-        // Until the user leaves this page, new conversations belong to the project.
-        setState({
-          view: 'project',
-          openFolder: null,
-          project,
-          newThreadDestination: { projectId },
-        })
-        void loadProjectFiles(conversation, project)
-      }),
+      loadAndShowPage(
+        conversation,
+        'project',
+        () => loadProject(projectId),
+        (project) => {
+          conversation.switchTo(null)
+          // Until the user leaves this page, new conversations belong to the project.
+          setState({
+            view: 'project',
+            openFolder: null,
+            project,
+            newThreadDestination: { projectId },
+          })
+          void loadProjectFiles(conversation, project)
+        },
+      ),
 
     closeView() {
       if (getState().view !== 'project') return conversation.showChat()
@@ -48,7 +58,7 @@ export function createFolderAndProjectPageActions(conversation: Conversation): P
 async function loadAndShowPage<Page>(
   conversation: Conversation,
   kind: 'folder' | 'project',
-  pageRequest: Promise<Page>,
+  loadPage: () => Promise<Page>,
   show: (page: Page) => void,
 ): Promise<void> {
   const isNewest = conversation.viewLoads.start()
@@ -56,7 +66,7 @@ async function loadAndShowPage<Page>(
   const isStillNeeded = () => isNewest() && isSameVisit()
   conversation.setState({ loadingPage: kind })
   try {
-    const page = await pageRequest
+    const page = await loadPage()
     if (isStillNeeded()) show(page)
   } catch (error) {
     console.error(`Error loading ${kind}:`, error)
