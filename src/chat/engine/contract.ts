@@ -124,7 +124,7 @@ export interface ThreadActions {
    * contains neither, the conversation is removed from both.
    */
   moveThread(threadId: number, to: ThreadDestination): Promise<boolean>
-  leaveSharedThread(thread: ChatThread, runWithLoadingState?: WorkRunner): Promise<void>
+  leaveSharedThread(thread: ChatThread, runWithLoadingState: WorkRunner): Promise<void>
   /** Returns whether the conversation was deleted. */
   deleteThread(thread: ChatThread, runWithLoadingState?: WorkRunner): Promise<boolean>
   /**
@@ -148,7 +148,7 @@ export interface FoldersAndProjects {
    */
   closeView(): void
   createFolder(name: string): Promise<void>
-  deleteFolder(folderId: number, runWithLoadingState?: WorkRunner): Promise<void>
+  deleteFolder(folderId: number, runWithLoadingState: WorkRunner): Promise<void>
 }
 
 export interface Sending {

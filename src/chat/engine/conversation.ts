@@ -56,6 +56,8 @@ export function createConversationState(ports: ChatPorts) {
     ...createMessageListActions(store),
     threads: createThreadStore(),
     unconfirmedMessages: createUnconfirmedMessageStore(),
+    /** Added by `createChatEngine`, because the tracker needs this object. Tests can replace it. */
+    background: ports.background,
     /** Pending requests for the messages of the open conversation. */
     historyLoads: createLatestRequestTracker(),
     /** Pending updates of the messages that the service may not have received. */

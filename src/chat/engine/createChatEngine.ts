@@ -2,7 +2,7 @@ import { handleExpiredSession } from '../../kit/context/index.ts'
 import { parseNumericId } from '../../lib/read.ts'
 import { sessionStore, STORAGE_KEYS } from '../../lib/storage.ts'
 import { appendReceivedMessages } from './background/appendReceivedMessages.ts'
-import { createBackgroundTaskTracker, type Background } from './background/background.ts'
+import { createBackgroundTaskTracker } from './background/background.ts'
 import { startChatBackgroundUpdates } from './background/startChatBackgroundUpdates.ts'
 import { createComposerInputActions } from './composerInput.ts'
 import type { ChatStore } from './contract.ts'
@@ -19,10 +19,6 @@ import { createFolderAndProjectActions } from './threads/foldersAndProjects.ts'
 import { createProjectRefresh } from './threads/projects.ts'
 import { createThreadActions } from './threads/threadActions.ts'
 
-/** Ports that the engine provides itself. Tests can replace them. */
-type EnginePorts = Pick<ChatPorts, 'goToSignIn' | 'background'>
-export type PortsOfOtherFeatures = Omit<ChatPorts, keyof EnginePorts>
-
 /**
  * Creates the chat engine of a page, which manages the open conversation. `ports` connects it to
  * other features, such as voice output.
@@ -30,17 +26,10 @@ export type PortsOfOtherFeatures = Omit<ChatPorts, keyof EnginePorts>
 export function createChatEngine({
   goToSignIn = handleExpiredSession,
   ...ports
-}: PortsOfOtherFeatures & Partial<EnginePorts>): ChatStore {
-  const conversation = createConversationState({
-    goToSignIn,
-    // A getter, because the tracker is only created below. It needs the conversation.
-    get background() {
-      return backgroundTasks
-    },
-    ...ports,
-  })
-  const backgroundTasks: Background = createBackgroundTaskTracker(conversation)
-
+}: ChatPorts): ChatStore {
+  const conversation = createConversationState({ goToSignIn, ...ports })
+  const backgroundTasks = createBackgroundTaskTracker(conversation)
+  conversation.background ??= backgroundTasks
   const foldersAndProjects = createFolderAndProjectActions(conversation)
   const refreshProject = createProjectRefresh(conversation)
   const startNew: ChatStore['startNew'] = (view, destination) =>

@@ -1,5 +1,5 @@
 import type { ChatStore } from './contract.ts'
-import { createChatEngine, type PortsOfOtherFeatures } from './createChatEngine.ts'
+import { createChatEngine } from './createChatEngine.ts'
 import { NO_FOLLOWUPS, NO_VOICE } from './defaultPorts.ts'
 import type { ChatPorts } from './ports.ts'
 
@@ -10,7 +10,7 @@ export const createTestChatEngine = (ports: Partial<ChatPorts> = {}): ChatStore 
 const noop = () => {}
 
 /** Features that do nothing. */
-export const FAKE_PORTS: PortsOfOtherFeatures = {
+export const FAKE_PORTS: ChatPorts = {
   getPanelContext: () => ({ context: '{}' }),
   flushObservations: () => Promise.resolve(),
   waitForPaint: () => Promise.resolve(),

@@ -5,7 +5,8 @@ import type { ActivityEntry, FollowupItem, FollowupRun, HistoryMessage } from '.
 
 /** Functions of other features that the chat engine depends on, such as reading answers aloud. */
 export interface ChatPorts {
-  goToSignIn(): void
+  /** Called if the session has expired. The default is `handleExpiredSession`. */
+  goToSignIn?(): void
   /** Returns the content of the open panels, which is sent with a message. */
   getPanelContext(threadId: number | null): PanelContextTexts
   /**
@@ -33,7 +34,8 @@ export interface ChatPorts {
   draftUploads: DraftUploadPort
   uploads: UploadPort
   followups: FollowupPort
-  background: BackgroundPort
+  /** Replaces the engine's own tracker in tests. */
+  background?: BackgroundPort
 }
 
 /** The AI model selected by the user. The service stores it for all devices. */

@@ -4,9 +4,9 @@ import type { BackgroundKind, BackgroundOperation, BackgroundPort } from '../por
 import type { HistoryMessage } from '../records.ts'
 import type { UpdateCheck } from './pollForUpdates.ts'
 import { createResearchTracker, type Research } from './research.ts'
-import { createBackgroundResultTracker } from './results.ts'
+import { createBackgroundResultTracker, getOperationStatus } from './results.ts'
 
-export interface Background extends BackgroundPort {
+interface Background extends BackgroundPort {
   research: Research['store']
   checks: readonly UpdateCheck[]
 }
@@ -84,12 +84,4 @@ function readOperation(kind: BackgroundKind, message: HistoryMessage) {
   const status = getOperationStatus(kind, message)
   const messageId = parseNumericId(message.id) ?? 0
   return operationId && status ? { operationId, status, messageId } : null
-}
-
-function getOperationStatus(kind: BackgroundKind, message: HistoryMessage): string | undefined {
-  if (kind === 'media') return message.media_generation_status
-  if (kind === 'research') return message.web_research_background_status
-  // The service only sets this status while a composition is queued, so a message without it is
-  // completed.
-  return message.source_archive_composition_status || 'completed'
 }

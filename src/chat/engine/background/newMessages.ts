@@ -18,38 +18,37 @@ const AWAY_MS = 10_000
 const SHARING_ENDED =
   'Your access to that shared conversation has ended. It was closed without sending or changing anything.'
 
-/** A point in time, identified by the last turn (a message and its answer) of this page. */
-interface Moment {
-  lastTurn: Turn | null
-}
-
-const hasSentMessageBetween = (start: Moment, end: Moment) => start.lastTurn !== end.lastTurn
-
 /**
  * Creates a check for messages that the open conversation doesn't display yet: from other people,
  * from the user's other devices, and answers that arrive after this page has stopped waiting for
  * them.
+ *
+ * The check requests the messages after the newest displayed one. If this page has sent a message,
+ * earlier ones may be missing, so it then reloads all of them:
+ *
+ * 1. The conversation displays messages 5 and 6.
+ * 2. A colleague writes message 7, and then this page sends message 8.
+ * 3. The conversation displays 5, 6 and 8. The service returns nothing after 8.
  */
 export function createNewMessageLoader(
   conversation: Conversation,
   startNewConversation: () => void,
 ) {
   const { getState, threads } = conversation
-  const getCurrentMoment = (): Moment => ({ lastTurn: conversation.currentTurn })
   let lastCheckAt = Date.now()
-  /** When all messages of the conversation were last loaded. */
-  let lastLoad = getCurrentMoment()
+  /** The last turn (a message of this page and its answer) when all messages were last loaded. */
+  let turnAtLastLoad = conversation.currentTurn
   /**
-   * When the user returned to the page. They may have written on another device before that. Null
+   * Set when the user returns to the page, because they may have written on another device. Null
    * once the conversation contains these messages.
    */
-  let userReturn: Moment | null = null
+  let userReturn: { lastTurn: Turn | null } | null = null
 
   const handleUserReturn = () => {
-    userReturn ??= getCurrentMoment()
+    userReturn ??= { lastTurn: conversation.currentTurn }
   }
-  const handleMessagesLoaded = (moment: Moment) => {
-    lastLoad = moment
+  const handleMessagesLoaded = (lastTurn: Turn | null) => {
+    turnAtLastLoad = lastTurn
     userReturn = null
   }
 
@@ -57,9 +56,9 @@ export function createNewMessageLoader(
     if (Date.now() - lastCheckAt > AWAY_MS) handleUserReturn()
     lastCheckAt = Date.now()
     if (getState().isSending) return
-    const checkStart = getCurrentMoment()
+    const { currentTurn } = conversation
     // The messages were loaded when the conversation was opened.
-    if (isFirst) return handleMessagesLoaded(checkStart)
+    if (isFirst) return handleMessagesLoaded(currentTurn)
 
     const { messages } = getState()
     const newestStoredId = Math.max(0, ...messages.map(({ storedId }) => storedId ?? 0))
@@ -79,12 +78,10 @@ export function createNewMessageLoader(
         signal,
       })
       if (signal.aborted || getState().isSending) return
-      // The response only contains messages after the newest displayed one. If this page has sent a
-      // message, earlier ones may be missing: after its message 8, the response doesn't include
-      // message 7 from a colleague, or from the user's phone.
+      const hasSentSinceLoad = currentTurn !== turnAtLastLoad
+      const hasSentSinceReturn = userReturn !== null && currentTurn !== userReturn.lastTurn
       const mayMissEarlierMessages =
-        (canOthersHaveWritten && hasSentMessageBetween(lastLoad, checkStart)) ||
-        (userReturn !== null && hasSentMessageBetween(userReturn, checkStart))
+        (canOthersHaveWritten && hasSentSinceLoad) || hasSentSinceReturn
       const shouldReload =
         toArrayOrEmpty(response['messages']).length > 0 ||
         // Messages from the realtime channel only contain text. Reload them to get their images.
@@ -96,7 +93,7 @@ export function createNewMessageLoader(
       }
       // Sending a message cancels the reload. It's then repeated with the next check.
       const isReloaded = await reloadHistory(conversation, threadId)
-      if (isReloaded) handleMessagesLoaded(checkStart)
+      if (isReloaded) handleMessagesLoaded(currentTurn)
       await threads.load()
     } catch (error) {
       if (!signal.aborted) handleLostAccess(error)

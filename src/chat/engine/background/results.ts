@@ -26,17 +26,11 @@ interface AwaitedResult {
   lastMessageId: number
 }
 
-/** How each kind of result is requested, and which field of its message contains its status. */
-const KINDS = {
-  composition: {
-    pollParameter: 'source_composition_poll',
-    statusField: 'source_archive_composition_status',
-  },
-  media: { pollParameter: 'media_generation_poll', statusField: 'media_generation_status' },
-} as const satisfies Record<
-  ResultKind,
-  { pollParameter: string; statusField: keyof HistoryMessage }
->
+/** The parameter with which each kind of result is requested from the history. */
+const POLL_PARAMETERS: Record<ResultKind, string> = {
+  composition: 'source_composition_poll',
+  media: 'media_generation_poll',
+}
 
 /**
  * The service adds some results to the conversation later, as a separate message: images, videos,
@@ -44,8 +38,9 @@ const KINDS = {
  */
 export function createBackgroundResultTracker(conversation: Conversation) {
   /**
-   * Results that haven't arrived yet, by operation ID. Results for other conversations are only
-   * requested when the user returns to those conversations.
+   * Results that haven't arrived yet, by operation ID. If an operation is tracked again as another
+   * kind, only the last kind counts. Results for other conversations are only requested when the
+   * user returns to those conversations.
    */
   const pendingResults = new Map<string, AwaitedResult>()
 
@@ -57,7 +52,7 @@ export function createBackgroundResultTracker(conversation: Conversation) {
     if (isFirst || threadResults.length === 0) return
     const lastMessageId = Math.min(...threadResults.map(([, result]) => result.lastMessageId))
     const { messages } = await sendRequest('/api/chat/history', {
-      query: { thread_id: threadId, [KINDS[kind].pollParameter]: 1, after_id: lastMessageId },
+      query: { thread_id: threadId, [POLL_PARAMETERS[kind]]: 1, after_id: lastMessageId },
       timeoutMs: 10_000,
       signal,
     })
@@ -93,5 +88,17 @@ export function createBackgroundResultTracker(conversation: Conversation) {
 const isFinishedResult = (kind: ResultKind, operationId: string, message: HistoryMessage) =>
   message.role === 'assistant' &&
   toTextOrEmpty(message.operation_uuid).trim() === operationId &&
-  message[KINDS[kind].statusField] !== 'queued' &&
+  getOperationStatus(kind, message) !== 'queued' &&
   toTextOrEmpty(message.message).trim() !== ''
+
+/** Returns undefined if the message doesn't belong to an operation of this kind. */
+export function getOperationStatus(
+  kind: BackgroundKind,
+  message: HistoryMessage,
+): string | undefined {
+  if (kind === 'media') return message.media_generation_status
+  if (kind === 'research') return message.web_research_background_status
+  // The service only sets this status while a composition is queued, so a message without it is
+  // completed.
+  return message.source_archive_composition_status || 'completed'
+}

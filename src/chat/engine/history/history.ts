@@ -126,12 +126,12 @@ function throwIfFromOtherThread(response: Fields, threadId: number) {
 }
 
 function restoreFollowupsAndBackgroundTasks(
-  { ports }: Conversation,
+  { ports, background }: Conversation,
   threadId: number,
   response: Fields,
   historyMessages: readonly HistoryMessage[],
 ) {
   const followupRuns = response['followup_runs']
   if (Array.isArray(followupRuns)) ports.followups.addRunsFromHistory(threadId, followupRuns)
-  ports.background.restore(threadId, historyMessages)
+  background?.restore(threadId, historyMessages)
 }

@@ -83,7 +83,7 @@ const createUserMessage = (unconfirmed: UnconfirmedMessage): ChatMessage => ({
 })
 
 function createPendingOrFailedAnswer(
-  { requestId, sentAt, failureText, needsNewRequestId }: UnconfirmedMessage,
+  { requestId, sentAt, failureText, willNeverBeAnswered }: UnconfirmedMessage,
   isPending: boolean,
 ): ChatMessage {
   const answer = {
@@ -98,6 +98,6 @@ function createPendingOrFailedAnswer(
     ...answer,
     content: failureText ?? GENERIC_ERROR_TEXT,
     hasFailed: true,
-    willNeverBeAnswered: needsNewRequestId,
+    willNeverBeAnswered,
   }
 }

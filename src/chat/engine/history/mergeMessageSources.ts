@@ -66,23 +66,21 @@ function keepIdsOfShownMessages(
 
 /**
  * Inserts the displayed messages that exist only on this page, each below the message that was above
- * it.
+ * it. For example, if the page displays questions 1 and 2, and the service has only stored question
+ * 1 and its answer, this returns question 1, its answer, and question 2.
  */
 function insertPageOnlyMessages(
   storedMessages: readonly ChatMessage[],
   currentMessages: readonly ChatMessage[],
 ): ChatMessage[] {
   const messages = [...storedMessages]
-  /** Position below the displayed message that was handled last. */
+  /** Index below the displayed message that was handled last. */
   let insertAt = 0
   for (const message of currentMessages) {
-    const storedIndex = messages.findIndex(({ id }) => id === message.id)
-    if (storedIndex >= 0) {
-      const { role, clientRequestId } = messages[storedIndex + 1] ?? {}
-      const isAnswered =
-        role === 'assistant' && clientRequestId && clientRequestId === message.clientRequestId
+    const index = messages.findIndex(({ id }) => id === message.id)
+    if (index >= 0) {
       // Insert the next message below this one, or below its answer if that is stored, too.
-      insertAt = storedIndex + (isAnswered ? 2 : 1)
+      insertAt = isAnswerTo(message, messages[index + 1]) ? index + 2 : index + 1
     } else if (existsOnlyOnThisPage(message)) {
       messages.splice(insertAt, 0, message)
       insertAt++
@@ -90,6 +88,11 @@ function insertPageOnlyMessages(
   }
   return messages
 }
+
+const isAnswerTo = (question: ChatMessage, message: ChatMessage | undefined): boolean =>
+  message?.role === 'assistant' &&
+  Boolean(message.clientRequestId) &&
+  message.clientRequestId === question.clientRequestId
 
 /** Whether a message was sent or received by this page, but isn't known to be stored. */
 const existsOnlyOnThisPage = ({ locallySubmittedAt, storedId }: ChatMessage): boolean =>

@@ -32,15 +32,14 @@ export function handleAnswerFailure(conversation: Conversation, turn: Turn, caus
   finishTurn(conversation, turn, 'failed')
   conversation.changeMessage(turn.answerId, () => ({
     hasFailed: true,
-    // A new request ID is only needed if the service won't answer the request with the old one.
-    willNeverBeAnswered: failure.needsNewRequestId || turn.missingAnswerStatus === 'failed',
+    willNeverBeAnswered: failure.willNeverBeAnswered,
   }))
 }
 
-/** Returns what the user is told about a failure, and how the message can be sent again. */
+/** Returns what the user is told about a failure, and whether the answer may still arrive. */
 export const getMessageFailure = (turn: Turn, cause: unknown): MessageFailure => ({
   failureText: getAnswerFailureText(cause),
-  needsNewRequestId: needsNewRequestId(turn, cause),
+  willNeverBeAnswered: willNeverBeAnswered(turn, cause),
 })
 
 /** The error message that is displayed instead of an answer. */
@@ -54,10 +53,12 @@ function getAnswerFailureText(cause: unknown): string {
 }
 
 /**
- * Whether sending the same text again requires a new request ID. The service accepts each ID only
- * once, but if it may still be working on the request, the ID is reused to get that answer.
+ * Whether the service won't answer the request anymore. Sending the same text again then needs a new
+ * request ID. Otherwise, the ID is reused to get the answer of the first request.
  */
-function needsNewRequestId({ missingAnswerStatus }: Turn, cause: unknown): boolean {
+function willNeverBeAnswered({ missingAnswerStatus }: Turn, cause: unknown): boolean {
+  if (missingAnswerStatus === 'failed') return true
+  // The service may be working on the answer.
   if (isRequestOutcomeUnknown(cause) || isTimeoutError(cause)) return false
   // The service already has this message. Expect its answer until the history was searched for it.
   if (isDuplicateMessageError(cause)) return missingAnswerStatus !== null

@@ -30,7 +30,7 @@ function recordDelivery(
     unconfirmedMessages.markFailed(requestId, {
       failureText: STOPPED,
       // If the message was already sent, the service was told to stop this request ID.
-      needsNewRequestId: isSentToService,
+      willNeverBeAnswered: isSentToService,
     })
 }
 

@@ -23,11 +23,11 @@ export async function recoverAnswerOrFail(
   error: unknown,
   wasPageHidden: boolean,
 ): Promise<void> {
-  const { voice, followups, goToSignIn } = conversation.ports
+  const { voice, goToSignIn } = conversation.ports
   if (isSignedOutError(error)) {
     voice.stop()
     handleAnswerFailure(conversation, turn, error)
-    return goToSignIn()
+    return goToSignIn?.()
   }
   if (isConversationGone(turn, error, wasConversationShared(conversation))) {
     voice.stop()
@@ -38,19 +38,10 @@ export async function recoverAnswerOrFail(
   }
   // The voice controls show "Connection interrupted…" until the answer is found or has failed.
   voice.disconnected()
-  const isAnswerLikely = isServiceProbablyAnswering(error, wasPageHidden)
-  const isAnswerPossible = isAnswerLikely || isRequestOutcomeUnknown(error)
-  if (turn.isSentToService && isAnswerPossible) {
-    // The answer may have been stopped in another tab or on another device.
-    const runStatus = await followups.getRunStatus(turn.requestId)
-    if (turn.isOver) return
-    if (runStatus === 'stopped') return showStoppedAnswer(conversation, turn)
-    await recoverAnswer(conversation, turn, error, isAnswerLikely)
-    // Finding the answer has ended the turn. It's also over if the user has left in the meantime.
-    if (turn.isOver) return
-    console.warn('[STREAM_RECOVERY] Recovery failed, falling through to error message')
-  }
-  handleAnswerFailure(conversation, turn, error)
+  const answerChance = getAnswerChance(turn, error, wasPageHidden)
+  if (answerChance) await recoverAnswer(conversation, turn, error, answerChance)
+  // The turn is over if the answer was found or stopped, or if the user has left in the meantime.
+  if (!turn.isOver) handleAnswerFailure(conversation, turn, error)
 }
 
 function wasConversationShared(conversation: Conversation): boolean {
@@ -60,20 +51,19 @@ function wasConversationShared(conversation: Conversation): boolean {
   return isKnownToBeGone || isSharedThread(findOpenThread(conversation))
 }
 
-/** Whether the service has probably received the message, and is answering it. */
-function isServiceProbablyAnswering(error: unknown, wasPageHidden: boolean): boolean {
-  if (isDuplicateMessageError(error) || error instanceof IncompleteStreamError) return true
+type AnswerChance = 'likely' | 'possible'
+
+/**
+ * Returns how likely it is that the service has received the message and answers it, or null if that
+ * is impossible.
+ */
+function getAnswerChance(turn: Turn, error: unknown, wasPageHidden: boolean): AnswerChance | null {
+  if (!turn.isSentToService) return null
+  if (isDuplicateMessageError(error) || error instanceof IncompleteStreamError) return 'likely'
   // Phones close the connections of hidden pages, even if the service is still answering.
   const hasServiceRefused = error instanceof RequestError && error.kind === 'http'
-  return wasPageHidden && !hasServiceRefused
-}
-
-/** Ends the turn, and displays the part of the answer that was stored before it was stopped. */
-async function showStoppedAnswer(conversation: Conversation, turn: Turn): Promise<void> {
-  turn.isReceivedByService = true
-  conversation.ports.voice.stop()
-  finishTurn(conversation, turn, 'stopped')
-  await completeAnswerFromHistory(conversation, turn)
+  if (wasPageHidden && !hasServiceRefused) return 'likely'
+  return isRequestOutcomeUnknown(error) ? 'possible' : null
 }
 
 /**
@@ -84,16 +74,35 @@ async function recoverAnswer(
   conversation: Conversation,
   turn: Turn,
   error: unknown,
-  isAnswerLikely: boolean,
+  answerChance: AnswerChance,
 ): Promise<void> {
+  const { voice, followups } = conversation.ports
+  // The answer may have been stopped in another tab or on another device.
+  const runStatus = await followups.getRunStatus(turn.requestId)
+  if (turn.isOver) return
+  if (runStatus === 'stopped') return showStoppedAnswer(conversation, turn)
   console.warn('[STREAM_RECOVERY] Stream ended before confirmed completion, attempting recovery', {
     threadId: conversation.getState().threadId,
     error: String(error).slice(0, 200),
   })
-  const isRecovered = await recoverResponseFromHistory(conversation, turn, isAnswerLikely)
+  const isRecovered = await recoverResponseFromHistory(
+    conversation,
+    turn,
+    answerChance === 'likely',
+  )
   // Recovered answers aren't read aloud. Tell users who are waiting for speech.
-  if (isRecovered) conversation.ports.voice.fail(RECOVERED)
+  if (isRecovered) voice.fail(RECOVERED)
+  else if (!turn.isOver)
+    console.warn('[STREAM_RECOVERY] Recovery failed, falling through to error message')
 }
 
 const RECOVERED =
   'Your response was recovered in chat. Continue in text, then use Read Aloud to hear it.'
+
+/** Ends the turn, and displays the part of the answer that was stored before it was stopped. */
+async function showStoppedAnswer(conversation: Conversation, turn: Turn): Promise<void> {
+  turn.isReceivedByService = true
+  conversation.ports.voice.stop()
+  finishTurn(conversation, turn, 'stopped')
+  await completeAnswerFromHistory(conversation, turn)
+}

@@ -44,9 +44,9 @@ function endPreviousTurn(conversation: Conversation, nextTurn: Turn): void {
   if (!previousTurn.isSentToService)
     return handleAnswerFailure(conversation, previousTurn, new Error(NEVER_SENT_TEXT))
   finishTurn(conversation, previousTurn, 'superseded')
-  // Forget the previous message if the service has received it, so that sending the same text again
-  // creates a new message. If the next turn resends the previous message, it has the same request ID.
-  if (previousTurn.isReceivedByService && previousTurn.requestId !== nextTurn.requestId)
+  const isSameMessage = previousTurn.requestId === nextTurn.requestId
+  // Forget the previous message, so that sending the same text again creates a new message.
+  if (previousTurn.isReceivedByService && !isSameMessage)
     conversation.unconfirmedMessages.markReceived([previousTurn.requestId])
 }
 

@@ -12,7 +12,7 @@ test('unconfirmed messages stored by an earlier version of the app are restored,
       ...message,
       idsAbove: [31],
       failureText: 'Failed.',
-      needsNewRequestId: true,
+      willNeverBeAnswered: true,
       isReturnedToComposer: false,
     },
   ])

@@ -25,10 +25,10 @@ export interface UnconfirmedMessage {
   /** Explains why the message wasn't delivered. Null if it hasn't failed. */
   failureText: string | null
   /**
-   * Whether sending the same text again needs a new request ID, because the service has rejected the
-   * message or was told to stop it.
+   * Whether the service won't answer this request, because it has rejected the message or was told to
+   * stop it. Sending the same text again then needs a new request ID.
    */
-  needsNewRequestId: boolean
+  willNeverBeAnswered: boolean
   /**
    * Whether the text is in the composer again, so that the conversation doesn't display this message
    * anymore. It's only kept for its request ID.
@@ -41,10 +41,10 @@ export interface UnconfirmedMessage {
   input?: SendInput
 }
 
-/** Why a message has failed, and how it can be sent again (see `UnconfirmedMessage`). */
+/** Why a message has failed (see `UnconfirmedMessage`). */
 export interface MessageFailure {
   failureText: string
-  needsNewRequestId: boolean
+  willNeverBeAnswered: boolean
 }
 
 /**
@@ -53,7 +53,7 @@ export interface MessageFailure {
  */
 type StoredMessage = Omit<
   UnconfirmedMessage,
-  'idsAbove' | 'failureText' | 'needsNewRequestId' | 'isReturnedToComposer' | 'input'
+  'idsAbove' | 'failureText' | 'willNeverBeAnswered' | 'isReturnedToComposer' | 'input'
 > & {
   above?: UnconfirmedMessage['idsAbove']
   apology: string | null
@@ -71,7 +71,7 @@ export function loadUnconfirmedMessages(userId: number | undefined): readonly Un
     ...message,
     idsAbove: above,
     failureText: apology,
-    needsNewRequestId: isSpent,
+    willNeverBeAnswered: isSpent,
     isReturnedToComposer: isBack,
   }))
 }
@@ -85,7 +85,7 @@ export function storeUnconfirmedMessages(
     ({
       idsAbove,
       failureText,
-      needsNewRequestId,
+      willNeverBeAnswered,
       isReturnedToComposer,
       input: _input,
       ...message
@@ -93,7 +93,7 @@ export function storeUnconfirmedMessages(
       ...message,
       above: idsAbove,
       apology: failureText,
-      isSpent: needsNewRequestId,
+      isSpent: willNeverBeAnswered,
       isBack: isReturnedToComposer,
     }),
   )

@@ -1,6 +1,7 @@
 import { isShallowEqual } from '../../../lib/isShallowEqual.ts'
 import { getSession } from '../../../lib/session.ts'
 import type { SendInput } from '../contract.ts'
+import { findAttempts } from './findAttempts.ts'
 import {
   loadUnconfirmedMessages,
   storeUnconfirmedMessages,
@@ -30,15 +31,11 @@ export const STOPPED = 'Stopped before it was sent.'
 export function createUnconfirmedMessageStore() {
   const userId = getSession().user?.id
   let messages = loadUnconfirmedMessages(userId)
-  /** The messages that this page is sending, by request ID. */
+  /** The turns whose messages this page is still delivering, by request ID. */
   const pendingTurns = new Map<string, Turn>()
 
   const findMessage = (requestId: string) =>
     messages.find((message) => message.requestId === requestId)
-
-  /** Finds all attempts to send the same input in the same conversation. */
-  const findAttempts = (threadId: number | null, input: SendInput) =>
-    messages.filter((message) => message.threadId === threadId && isSameInput(message, input))
 
   function setMessages(newMessages: readonly UnconfirmedMessage[]) {
     if (isShallowEqual(newMessages, messages)) return
@@ -116,8 +113,9 @@ export function createUnconfirmedMessageStore() {
      * Reusing it prevents duplicates, because the service accepts each ID only once.
      */
     findReusableRequestId: (threadId: number | null, input: SendInput): string | undefined =>
-      findAttempts(threadId, input).findLast(({ needsNewRequestId }) => !needsNewRequestId)
-        ?.requestId,
+      findAttempts(messages, threadId, input).findLast(
+        ({ willNeverBeAnswered }) => !willNeverBeAnswered,
+      )?.requestId,
 
     // Changes, in the order in which they happen
     /** Called when a message is being sent, for the first time or again. */
@@ -141,7 +139,7 @@ export function createUnconfirmedMessageStore() {
      * request IDs of the removed messages.
      */
     removeRepeatedRejections({ start, input }: Turn): string[] {
-      const rejectedIds = findAttempts(start.threadId, input)
+      const rejectedIds = findAttempts(messages, start.threadId, input)
         .filter(isRejected)
         .map(({ requestId }) => requestId)
       discardMessages(rejectedIds)
@@ -194,14 +192,14 @@ const createUnconfirmedMessage = ({ requestId, input, start }: Turn): Unconfirme
   sentAt: new Date().toISOString(),
   idsAbove: start.idsAbove,
   failureText: null,
-  needsNewRequestId: false,
+  willNeverBeAnswered: false,
   isReturnedToComposer: false,
   input,
 })
 
-/** Whether the service won't answer this attempt, and the user hasn't stopped it. */
+/** Whether the service won't answer a message, although the user hasn't stopped it. */
 const isRejected = (message: UnconfirmedMessage): boolean =>
-  message.needsNewRequestId && message.failureText !== STOPPED
+  message.willNeverBeAnswered && message.failureText !== STOPPED
 
 /** Whether a message was sent right before a reload, so that it may still be delivered. */
 const isPendingFromEarlierPage = (message: UnconfirmedMessage): boolean =>
@@ -210,22 +208,3 @@ const isPendingFromEarlierPage = (message: UnconfirmedMessage): boolean =>
   !message.failureText &&
   !message.isReturnedToComposer &&
   Date.now() - (message.postedAt ?? 0) < MAX_DELIVERY_MS
-
-/**
- * Whether the input repeats an earlier message. If the input has no files or no mode, these aren't
- * compared, because a page reload loses them.
- */
-function isSameInput(
-  message: UnconfirmedMessage,
-  { text, files = [], quickAction }: SendInput,
-): boolean {
-  const serializeFileNamesAndSizes = (list: readonly { name: string; size: number }[]) =>
-    JSON.stringify(list.map(({ name, size }) => [name, size]))
-  return (
-    message.text === text &&
-    (!quickAction || quickAction === message.quickAction) &&
-    (files.length > 0
-      ? serializeFileNamesAndSizes(files) === serializeFileNamesAndSizes(message.files)
-      : text.trim() !== '')
-  )
-}

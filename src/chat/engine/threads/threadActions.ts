@@ -93,7 +93,7 @@ export function createThreadActions(
       return true
     },
 
-    async leaveSharedThread({ id, title }, runWithLoadingState = (work) => work()) {
+    async leaveSharedThread({ id, title }, runWithLoadingState) {
       const name = title || 'Untitled conversation'
       if (!confirmAction(`Leave the shared conversation “${name}”?`)) return
       await runWithLoadingState(async () => {
