@@ -78,6 +78,9 @@ export function AddReminderForm(props: AddReminderFormProps) {
   const plans = useLoad(['reminder plans'], loadPlansForReminder)
   const { values } = form
   const { eventReference, schedule } = values
+  // An advance notice is sent before a calendar event. Either the user has opened the form from this
+  // event, or they have selected it in `CalendarAdvanceNotice`.
+  const isAdvanceNotice = eventReference !== ''
   const plan = plans.data?.find(({ id }) => id === values.planId)
 
   usePanelAdapter({
@@ -122,11 +125,12 @@ export function AddReminderForm(props: AddReminderFormProps) {
             label="Date & time"
             type="datetime-local"
             required
-            readOnly={eventReference !== ''}
+            readOnly={isAdvanceNotice}
+            // If the user has selected an event, `ReminderTiming` shows the time zone.
             help={
               initialDraft?.eventReference
                 ? `Time zone: ${initialDraft.timezone}`
-                : !eventReference && 'Choose the time zone in Repeat and timing below.'
+                : !isAdvanceNotice && 'Choose the time zone in Repeat and timing below.'
             }
             {...form.field('date')}
             assistantFieldName="newDate"
@@ -179,9 +183,14 @@ interface ReminderTimingProps {
   initialDraft: ReminderDraft | undefined
 }
 
-/** Lets the user be reminded before a calendar event, or at times that a schedule defines. */
+/**
+ * Shows when the reminder is sent: before the event from which the user has opened the form, before
+ * an event that they select here, or at the times of a schedule.
+ */
 function ReminderTiming({ form, initialDraft }: ReminderTimingProps) {
   const { eventReference, advanceMinutes, schedule } = form.values
+  // The calendar may use another time zone than the device, so show its name if the form was opened
+  // there.
   const previewZone =
     schedule.timezone === deviceTimeZone() && !initialDraft
       ? 'your device time zone'
