@@ -35,8 +35,7 @@ export function TasksPhoneLayout({
   const { list, stats, tasks, isActing, newTask } = dailyTasks
   const isFormOpen = useStore(newTask.store, (state) => state.isFormOpen)
   const body = useRef<HTMLDivElement>(null)
-  const panelLevel = isFormOpen ? 'adding' : ''
-  const newRecord = useScrollToNewRecord(body, panelLevel)
+  const newRecord = useScrollToNewRecord(body, isFormOpen ? 'adding' : '')
   const today = useTodayLabel()
   return (
     <ProductivityFrame
