@@ -35,7 +35,8 @@ export function TasksPhoneLayout({
   const { list, stats, tasks, isActing, newTask } = dailyTasks
   const isFormOpen = useStore(newTask.store, (state) => state.isFormOpen)
   const body = useRef<HTMLDivElement>(null)
-  const newRecord = useScrollToNewRecord(body, isFormOpen ? 'adding' : '')
+  const panelLevel = isFormOpen ? 'adding' : ''
+  const newRecord = useScrollToNewRecord(body, panelLevel)
   const today = useTodayLabel()
   return (
     <ProductivityFrame

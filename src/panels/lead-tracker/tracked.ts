@@ -92,7 +92,7 @@ export function leadDisplayTitle({ title, contact_name, company }: Lead): string
 export function getDetailsMissingInTitle(lead: Lead): { nameAndCompany: string[]; email: string } {
   const { contact_name, company, email } = lead
   const name = contact_name === leadDisplayTitle(lead) ? '' : contact_name
-  // "Individual" isn't the name of a company. It means that the lead is a person.
+  // The company "Individual" is a placeholder, not the name of a company.
   const companyName = company === 'Individual' ? '' : company
   return { nameAndCompany: [name, companyName].filter(Boolean), email }
 }

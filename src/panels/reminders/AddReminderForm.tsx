@@ -183,14 +183,10 @@ interface ReminderTimingProps {
   initialDraft: ReminderDraft | undefined
 }
 
-/**
- * Shows when the reminder is sent: before the event from which the user has opened the form, before
- * an event that they select here, or at the times of a schedule.
- */
+/** Lets the user be reminded before a calendar event, or at times that a schedule defines. */
 function ReminderTiming({ form, initialDraft }: ReminderTimingProps) {
   const { eventReference, advanceMinutes, schedule } = form.values
-  // The calendar may use another time zone than the device, so show its name if the form was opened
-  // there.
+  // If the form was opened from the calendar, always show the name of the calendar's time zone.
   const previewZone =
     schedule.timezone === deviceTimeZone() && !initialDraft
       ? 'your device time zone'

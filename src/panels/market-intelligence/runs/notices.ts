@@ -11,7 +11,7 @@ export const getRunNoticeKey = ({ id, status, finished_at }: ResearchRun): strin
  * The statuses for which there are notices, with their labels. Research that needs attention has
  * ended, but the user should look at its result.
  */
-const ACTIVE_STATUS_LABELS: Record<string, string> = {
+const STATUS_LABELS: Record<string, string> = {
   needs_attention: 'Needs attention',
   queued: 'Waiting',
   running: 'In progress',
@@ -26,7 +26,7 @@ const KIND_LABELS: Record<string, string> = {
 }
 
 export const getResearchRunTitle = ({ kind, status }: ResearchRun): string =>
-  `${KIND_LABELS[kind] ?? 'Research'} · ${ACTIVE_STATUS_LABELS[status] ?? status}`
+  `${KIND_LABELS[kind] ?? 'Research'} · ${STATUS_LABELS[status] ?? status}`
 
 export const needsAttention = ({ status }: ResearchRun): boolean => status === 'needs_attention'
 
@@ -39,7 +39,7 @@ export const getActiveResearchRuns = (
   dismissedKeys: readonly string[],
 ): ResearchRun[] =>
   (runs ?? []).filter(
-    (run) => run.status in ACTIVE_STATUS_LABELS && !dismissedKeys.includes(getRunNoticeKey(run)),
+    (run) => run.status in STATUS_LABELS && !dismissedKeys.includes(getRunNoticeKey(run)),
   )
 
 const isContactLookup = ({ kind, result_id }: ResearchRun) =>
