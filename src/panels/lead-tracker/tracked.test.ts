@@ -42,7 +42,7 @@ test('lead lists show “Value not set” and “Date not set” for missing val
     company: 'Individual',
     email: 'a@b.example',
   })
-  expect(getDetailsMissingInTitle(lead)).toEqual({ names: [], email: 'a@b.example' })
+  expect(getDetailsMissingInTitle(lead)).toEqual({ nameAndCompany: [], email: 'a@b.example' })
   expect(formatDealValue(createLead({ deal_value: '4200', currency: 'USD' }))).toBe('USD 4,200.00')
   expect(formatDealValue(createLead({ deal_value: null }))).toBe('Value not set')
   expect(formatCloseDate(createLead({ stage: 'won', closed_at: '2025-03-05 00:00:00' }))).toBe(

@@ -89,11 +89,12 @@ export function leadDisplayTitle({ title, contact_name, company }: Lead): string
  * Returns the contact's name, the company and the email address of a lead. Leaves out the name if
  * it's already displayed as the title.
  */
-export function getDetailsMissingInTitle(lead: Lead): { names: string[]; email: string } {
+export function getDetailsMissingInTitle(lead: Lead): { nameAndCompany: string[]; email: string } {
   const { contact_name, company, email } = lead
   const name = contact_name === leadDisplayTitle(lead) ? '' : contact_name
-  const firm = company === 'Individual' ? '' : company
-  return { names: [name, firm].filter(Boolean), email }
+  // The company "Individual" is a placeholder, not the name of a company.
+  const companyName = company === 'Individual' ? '' : company
+  return { nameAndCompany: [name, companyName].filter(Boolean), email }
 }
 
 export function formatDealValue({ deal_value, currency }: TrackedLead): string {

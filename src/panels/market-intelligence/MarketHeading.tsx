@@ -1,5 +1,5 @@
 import { useEffect, useRef } from 'react'
-import { moveFocusIfInPanelOrLost } from './moveFocusIfInPanelOrLost.ts'
+import { moveFocusIfInPanelOrLost } from './focusAndScroll.ts'
 import { NewOrSavedResearchButtons } from './NewOrSavedResearchButtons.tsx'
 import { SEARCH_TYPES } from './search/choices.ts'
 import {

@@ -78,6 +78,9 @@ export function AddReminderForm(props: AddReminderFormProps) {
   const plans = useLoad(['reminder plans'], loadPlansForReminder)
   const { values } = form
   const { eventReference, schedule } = values
+  // An advance notice is sent before a calendar event. Either the user has opened the form from this
+  // event, or they have selected it in `CalendarAdvanceNotice`.
+  const isAdvanceNotice = eventReference !== ''
   const plan = plans.data?.find(({ id }) => id === values.planId)
 
   usePanelAdapter({
@@ -122,11 +125,12 @@ export function AddReminderForm(props: AddReminderFormProps) {
             label="Date & time"
             type="datetime-local"
             required
-            readOnly={eventReference !== ''}
+            readOnly={isAdvanceNotice}
+            // If the user has selected an event, `ReminderTiming` shows the time zone.
             help={
               initialDraft?.eventReference
                 ? `Time zone: ${initialDraft.timezone}`
-                : !eventReference && 'Choose the time zone in Repeat and timing below.'
+                : !isAdvanceNotice && 'Choose the time zone in Repeat and timing below.'
             }
             {...form.field('date')}
             assistantFieldName="newDate"
@@ -182,6 +186,7 @@ interface ReminderTimingProps {
 /** Lets the user be reminded before a calendar event, or at times that a schedule defines. */
 function ReminderTiming({ form, initialDraft }: ReminderTimingProps) {
   const { eventReference, advanceMinutes, schedule } = form.values
+  // If the form was opened from the calendar, always show the name of the calendar's time zone.
   const previewZone =
     schedule.timezone === deviceTimeZone() && !initialDraft
       ? 'your device time zone'

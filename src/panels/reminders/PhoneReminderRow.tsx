@@ -26,8 +26,8 @@ import {
 import { useReminderFormText } from './useReminderForm.ts'
 
 /** A reminder on phones. Its buttons are in a collapsible section. */
-export function PhoneReminderRow({ reminder, panel }: ReminderProps) {
-  const isEditing = panel.messageForm.reminder?.id === reminder.id
+export function PhoneReminderRow({ reminder, panelState }: ReminderProps) {
+  const isEditing = panelState.messageForm.reminder?.id === reminder.id
   const time = getNextReminderTime(reminder)
   const delivery = DELIVERIES.find(({ value }) => value === reminder.delivery_type)?.label
   const isDelivered = isReminderDelivered(reminder)
@@ -38,7 +38,7 @@ export function PhoneReminderRow({ reminder, panel }: ReminderProps) {
       aria-label={reminder.message}
     >
       {isEditing ? (
-        <ReminderMessageForm reminder={reminder} panel={panel} />
+        <ReminderMessageForm reminder={reminder} panelState={panelState} />
       ) : (
         <h3>{reminder.message}</h3>
       )}
@@ -52,9 +52,9 @@ export function PhoneReminderRow({ reminder, panel }: ReminderProps) {
         )}
       </div>
       {isDelivered ? (
-        <ScheduleAndHistorySection reminder={reminder} panel={panel} />
+        <ScheduleAndHistorySection reminder={reminder} panelState={panelState} />
       ) : (
-        <ReminderOptions reminder={reminder} panel={panel} />
+        <ReminderOptions reminder={reminder} panelState={panelState} />
       )}
     </article>
   )
@@ -66,8 +66,8 @@ function getNextReminderTimeText(reminder: ReminderProps['reminder'], nextTime: 
   return `${isRecurringSeries(reminder) ? 'Next: ' : ''}${formatReminderTime(nextTime)}`
 }
 
-function ReminderOptions({ reminder, panel }: ReminderProps) {
-  const { action, messageForm, dateForm } = panel
+function ReminderOptions({ reminder, panelState }: ReminderProps) {
+  const { action, messageForm, dateForm } = panelState
   const isRecurring = isRecurringSeries(reminder)
   const kind = isRecurring ? 'series' : 'reminder'
   return (
@@ -85,7 +85,7 @@ function ReminderOptions({ reminder, panel }: ReminderProps) {
         {isRecurring ? (
           <ReminderSeriesActions
             reminder={reminder}
-            panel={panel}
+            panelState={panelState}
             skipLabel="Skip next"
             disabled={action.busy}
           />
@@ -108,8 +108,10 @@ function ReminderOptions({ reminder, panel }: ReminderProps) {
           recordName={reminder.message}
           disabled={action.busy}
           hidesRow
-          onConfirm={() => panel.removeReminder(reminder)}
-          onOpenChange={(isAsking) => panel.setDeleteConfirmationId(isAsking ? reminder.id : null)}
+          onConfirm={() => panelState.removeReminder(reminder)}
+          onOpenChange={(isAsking) =>
+            panelState.setDeleteConfirmationId(isAsking ? reminder.id : null)
+          }
           trigger={(props) => (
             <ProductivityRowAction
               {...props}
@@ -123,17 +125,17 @@ function ReminderOptions({ reminder, panel }: ReminderProps) {
       {dateForm.reminder?.id === reminder.id && (
         <RescheduleReminderForm
           reminder={reminder}
-          panel={panel}
+          panelState={panelState}
           saveLabel="Save date"
           cancelLabel="Keep date"
         />
       )}
-      <ScheduleAndHistorySection reminder={reminder} panel={panel} />
+      <ScheduleAndHistorySection reminder={reminder} panelState={panelState} />
     </ProductivitySection>
   )
 }
 
-function ScheduleAndHistorySection({ reminder, panel }: ReminderProps) {
+function ScheduleAndHistorySection({ reminder, panelState }: ReminderProps) {
   const [isOpen, setOpen] = useState(false)
   return (
     <Section
@@ -144,15 +146,15 @@ function ScheduleAndHistorySection({ reminder, panel }: ReminderProps) {
       onOpen={() => setOpen(true)}
       onClose={() => setOpen(false)}
     >
-      <ReminderOccurrenceControls reminder={reminder} isOpen={isOpen} panel={panel} />
+      <ReminderOccurrenceControls reminder={reminder} isOpen={isOpen} panelState={panelState} />
     </Section>
   )
 }
 
-function ReminderMessageForm({ reminder, panel }: ReminderProps) {
-  const { action, messageForm } = panel
+function ReminderMessageForm({ reminder, panelState }: ReminderProps) {
+  const { action, messageForm } = panelState
   const message = useReminderFormText(messageForm)
-  const isSaving = panel.isSaving('message', reminder)
+  const isSaving = panelState.isSaving('message', reminder)
   return (
     <form
       className="qv-reminder-form"

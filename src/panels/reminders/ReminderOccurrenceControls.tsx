@@ -31,16 +31,16 @@ interface ControlsProps {
   reminder: Reminder
   /** Whether the controls are visible. If not, they aren't described to the assistant. */
   isOpen: boolean
-  panel: RemindersState
+  panelState: RemindersState
 }
 
 /**
  * Lets the user complete or snooze a one-time reminder, or change the schedule of a recurring one.
  * Also shows the reminder's history.
  */
-export function ReminderOccurrenceControls({ reminder, isOpen, panel }: ControlsProps) {
+export function ReminderOccurrenceControls({ reminder, isOpen, panelState }: ControlsProps) {
   const { id, completed_at, anchor_date_id, schedule_options } = reminder
-  const { successMessage } = panel
+  const { successMessage } = panelState
   const isRecurring = isRecurringSeries(reminder)
   const [snoozeMinutes, setSnoozeMinutes] = useState(10)
   const [isEditingSchedule, setEditingSchedule] = useState(false)
@@ -48,7 +48,7 @@ export function ReminderOccurrenceControls({ reminder, isOpen, panel }: Controls
   async function changeReminder(change: ReminderChange) {
     successMessage.clear()
     successMessage.show(reminder, await sendReminderChange(id, change))
-    await panel.list.reload()
+    await panelState.list.reload()
   }
   const action = useActionRunner()
   const runWithAlert = useRunWithAlertAfterLeaving()

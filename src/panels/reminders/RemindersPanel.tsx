@@ -21,19 +21,19 @@ import './reminders.css'
 
 /** The user's reminders, both one-time and recurring. */
 export default function RemindersPanel(props: PanelProps) {
-  const panel = useRemindersPanelState()
-  if (!panel.isAdding) return <ReminderList {...props} panel={panel} />
+  const panelState = useRemindersPanelState()
+  if (!panelState.isAdding) return <ReminderList {...props} panelState={panelState} />
   return (
     <AddReminderForm
-      listActionRunner={panel.action}
-      onClose={panel.closeAddForm}
-      onCreated={panel.showNewReminder}
+      listActionRunner={panelState.action}
+      onClose={panelState.closeAddForm}
+      onCreated={panelState.showNewReminder}
     />
   )
 }
 
-function ReminderList({ panel, ...props }: PanelProps & { panel: RemindersState }) {
-  const { list, action, filter, reminders, visibleReminders, pendingCount } = panel
+function ReminderList({ panelState, ...props }: PanelProps & { panelState: RemindersState }) {
+  const { list, action, filter, reminders, visibleReminders, pendingCount } = panelState
   const isPhone = useIsPhone()
   const renderedReminders = useIncrementallyRenderedList(visibleReminders, filter)
   const isLoaded = list.data !== undefined
@@ -48,14 +48,14 @@ function ReminderList({ panel, ...props }: PanelProps & { panel: RemindersState 
       note={isLoaded ? `${pendingCount} pending · ${deliveredCount} delivered` : undefined}
       noteLabel="Reminder totals"
       closeLabel="Close Reminders"
-      addButton={{ label: 'Add reminder', onClick: panel.openAddForm }}
+      addButton={{ label: 'Add reminder', onClick: panelState.openAddForm }}
       onRefresh={() => void list.reload()}
       refreshing={list.refreshing}
       subheader={
         <PanelTabs
           label="Reminder status"
           value={filter}
-          onChange={panel.changeFilter}
+          onChange={panelState.changeFilter}
           options={[
             { value: 'pending', label: 'Pending', count: isLoaded ? pendingCount : null },
             { value: 'delivered', label: 'Delivered', count: isLoaded ? deliveredCount : null },
@@ -74,7 +74,9 @@ function ReminderList({ panel, ...props }: PanelProps & { panel: RemindersState 
       }
     >
       {isPhone && hint}
-      {panel.successMessage.isAboveList && <SuccessMessage message={panel.successMessage} />}
+      {panelState.successMessage.isAboveList && (
+        <SuccessMessage message={panelState.successMessage} />
+      )}
       <ListOrStatus
         loadState={list}
         actionRunner={action}
@@ -83,7 +85,7 @@ function ReminderList({ panel, ...props }: PanelProps & { panel: RemindersState 
           reminders.length === 0 ? (
             <ToolWelcome
               content={WELCOME}
-              actions={[{ label: 'Add reminder', onClick: panel.openAddForm }]}
+              actions={[{ label: 'Add reminder', onClick: panelState.openAddForm }]}
             />
           ) : (
             <EmptyState
@@ -97,13 +99,13 @@ function ReminderList({ panel, ...props }: PanelProps & { panel: RemindersState 
         {isPhone ? (
           <div>
             {renderedReminders.items.map((reminder) => (
-              <PhoneReminderRow key={reminder.id} reminder={reminder} panel={panel} />
+              <PhoneReminderRow key={reminder.id} reminder={reminder} panelState={panelState} />
             ))}
           </div>
         ) : (
           <List>
             {renderedReminders.items.map((reminder) => (
-              <WideReminderRow key={reminder.id} reminder={reminder} panel={panel} />
+              <WideReminderRow key={reminder.id} reminder={reminder} panelState={panelState} />
             ))}
           </List>
         )}

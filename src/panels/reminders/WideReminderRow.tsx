@@ -27,13 +27,13 @@ import {
 } from './reminders.ts'
 import { useReminderFormText } from './useReminderForm.ts'
 
-export function WideReminderRow({ reminder, panel }: ReminderProps) {
+export function WideReminderRow({ reminder, panelState }: ReminderProps) {
   const [areDetailsOpen, setDetailsOpen] = useState(false)
   // Once the details have been opened, they stay mounted, so that collapsing them keeps their input.
   const areDetailsMounted = useHasEverBeenTrue(areDetailsOpen)
   const isOverdue = useIsReminderOverdue(reminder)
-  const isEditing = panel.messageForm.reminder?.id === reminder.id
-  const isRescheduling = panel.dateForm.reminder?.id === reminder.id
+  const isEditing = panelState.messageForm.reminder?.id === reminder.id
+  const isRescheduling = panelState.dateForm.reminder?.id === reminder.id
   const isExpanded = areDetailsOpen || isRescheduling
 
   function getScheduleText() {
@@ -48,7 +48,11 @@ export function WideReminderRow({ reminder, panel }: ReminderProps) {
       data-overdue={isOverdue || undefined}
       data-delivered={isReminderDelivered(reminder) || undefined}
       title={
-        isEditing ? <ReminderMessageForm reminder={reminder} panel={panel} /> : reminder.message
+        isEditing ? (
+          <ReminderMessageForm reminder={reminder} panelState={panelState} />
+        ) : (
+          reminder.message
+        )
       }
       note={
         <span className="qv-reminder-note">
@@ -69,7 +73,9 @@ export function WideReminderRow({ reminder, panel }: ReminderProps) {
       endContent={!isEditing && <ReminderCountdown reminder={reminder} />}
       actions={
         !isEditing &&
-        !isReminderDelivered(reminder) && <ReminderActions reminder={reminder} panel={panel} />
+        !isReminderDelivered(reminder) && (
+          <ReminderActions reminder={reminder} panelState={panelState} />
+        )
       }
       onOpen={isEditing ? undefined : () => setDetailsOpen(!areDetailsOpen)}
       isExpandable={!isEditing}
@@ -80,7 +86,7 @@ export function WideReminderRow({ reminder, panel }: ReminderProps) {
             {isRescheduling && (
               <RescheduleReminderForm
                 reminder={reminder}
-                panel={panel}
+                panelState={panelState}
                 saveLabel="Reschedule"
                 cancelLabel="Cancel"
               />
@@ -90,7 +96,7 @@ export function WideReminderRow({ reminder, panel }: ReminderProps) {
                 <ReminderOccurrenceControls
                   reminder={reminder}
                   isOpen={areDetailsOpen}
-                  panel={panel}
+                  panelState={panelState}
                 />
               </div>
             )}
@@ -101,8 +107,8 @@ export function WideReminderRow({ reminder, panel }: ReminderProps) {
   )
 }
 
-function ReminderActions({ reminder, panel }: ReminderProps) {
-  const { messageForm, dateForm } = panel
+function ReminderActions({ reminder, panelState }: ReminderProps) {
+  const { messageForm, dateForm } = panelState
   const { label, question, confirm } = getReminderDeletionTexts(reminder)
   return (
     <>
@@ -113,14 +119,14 @@ function ReminderActions({ reminder, panel }: ReminderProps) {
         onClick={() => messageForm.toggle(reminder)}
       />
       {isRecurringSeries(reminder) ? (
-        <ReminderSeriesActions reminder={reminder} panel={panel} />
+        <ReminderSeriesActions reminder={reminder} panelState={panelState} />
       ) : (
         <IconButton
           icon="clock"
           label="Reschedule"
           data-qv-row-action=""
           aria-expanded={dateForm.reminder?.id === reminder.id}
-          busy={panel.isSaving('date', reminder)}
+          busy={panelState.isSaving('date', reminder)}
           onClick={() => dateForm.toggle(reminder)}
         />
       )}
@@ -129,8 +135,10 @@ function ReminderActions({ reminder, panel }: ReminderProps) {
         confirmLabel={confirm}
         recordName={reminder.message}
         hidesRow
-        onConfirm={() => panel.removeReminder(reminder)}
-        onOpenChange={(isAsking) => panel.setDeleteConfirmationId(isAsking ? reminder.id : null)}
+        onConfirm={() => panelState.removeReminder(reminder)}
+        onOpenChange={(isAsking) =>
+          panelState.setDeleteConfirmationId(isAsking ? reminder.id : null)
+        }
         trigger={(props) => (
           <IconButton {...props} icon="delete" label={label} data-qv-row-action="" />
         )}
@@ -139,10 +147,10 @@ function ReminderActions({ reminder, panel }: ReminderProps) {
   )
 }
 
-function ReminderMessageForm({ reminder, panel }: ReminderProps) {
-  const { messageForm } = panel
+function ReminderMessageForm({ reminder, panelState }: ReminderProps) {
+  const { messageForm } = panelState
   const message = useReminderFormText(messageForm)
-  const isSaving = panel.isSaving('message', reminder)
+  const isSaving = panelState.isSaving('message', reminder)
 
   function handleKeyDown(event: KeyboardEvent) {
     const isSaveShortcut = event.key === 'Enter' && !event.shiftKey

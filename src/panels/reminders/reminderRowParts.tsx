@@ -16,7 +16,7 @@ import type { RemindersState } from './useRemindersPanelState.ts'
 
 export interface ReminderProps {
   reminder: Reminder
-  panel: RemindersState
+  panelState: RemindersState
 }
 
 /** Formats the time of a reminder. Invalid times are returned unchanged. */
@@ -65,13 +65,13 @@ interface RescheduleFormProps extends ReminderProps {
 /** Form for the new time of a one-time reminder. */
 export function RescheduleReminderForm({
   reminder,
-  panel,
+  panelState,
   saveLabel,
   cancelLabel,
 }: RescheduleFormProps) {
-  const { dateForm } = panel
+  const { dateForm } = panelState
   const remindAt = useReminderFormText(dateForm)
-  const isSaving = panel.isSaving('date', reminder)
+  const isSaving = panelState.isSaving('date', reminder)
   const [rejectedTime, setRejectedTime] = useState<string>()
   // The error disappears as soon as the user changes the time.
   const isRejected = remindAt === rejectedTime
@@ -108,7 +108,7 @@ export function RescheduleReminderForm({
 /** Buttons to pause a recurring reminder or to skip its next occurrence. */
 export function ReminderSeriesActions({
   reminder,
-  panel,
+  panelState,
   skipLabel = 'Skip the next occurrence but keep the series',
   disabled,
 }: ReminderProps & { skipLabel?: string; disabled?: boolean }) {
@@ -118,17 +118,17 @@ export function ReminderSeriesActions({
       <ProductivityRowAction
         icon={isSeriesPaused ? 'play' : 'pause'}
         label={isSeriesPaused ? 'Resume series' : 'Pause series'}
-        busy={panel.isSaving('pause', reminder)}
+        busy={panelState.isSaving('pause', reminder)}
         disabled={disabled}
-        onClick={() => void panel.togglePause(reminder)}
+        onClick={() => void panelState.togglePause(reminder)}
       />
       {!isSeriesPaused && reminder.next_instance_id && (
         <ProductivityRowAction
           icon="skip"
           label={skipLabel}
-          busy={panel.isSaving('skip', reminder)}
+          busy={panelState.isSaving('skip', reminder)}
           disabled={disabled}
-          onClick={() => panel.skipNext(reminder)}
+          onClick={() => panelState.skipNext(reminder)}
         />
       )}
     </>

@@ -44,7 +44,9 @@ export function useReminderForm(
   // meantime.
   const reminder = reminders.find(({ id }) => id === openId) ?? null
 
-  /** Returns null if the text hasn't changed. */
+  /**
+   * Returns the text for the question whether to discard it, or null if the text hasn't changed.
+   */
   const getUnsavedText = () => {
     const text = getText()
     if (!reminder || text === getSavedText(reminder)) return null

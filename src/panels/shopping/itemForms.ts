@@ -1,6 +1,7 @@
 import { GENERAL_LIST } from './options.ts'
 import { getShoppingListName, roundToThreeDecimals, type SupplyItem } from './supplies.ts'
 
+/** The input in the form for a new item. */
 export interface NewItem {
   title: string
   quantity: number | null
@@ -23,7 +24,7 @@ export const NEW_ITEM: NewItem = {
   notes: '',
 }
 
-/** The input in the form for an item. */
+/** The input in the form that edits an item. The fields have the same names as in the service. */
 export interface ItemDraft {
   title: string
   quantity: number | null

@@ -91,7 +91,7 @@ export function FinanceItemRow({ item, timeZone, busy, onAsk, onResolve }: Finan
       endContent={amount && <strong>{formatCurrencyAmount(amount)}</strong>}
       below={
         <>
-          <FinanceItemDetails item={item} observed={isPhone ? observed : ''} />
+          <FinanceItemDetails item={item} observed={observed} />
           <FinanceItemActions buttons={actionButtons} />
         </>
       }
@@ -106,7 +106,7 @@ const PHONE_EXPENSE_HINT =
 
 interface FinanceItemDetailsProps {
   item: FinanceItem
-  /** When the item's data was read. Empty if the row already displays it. */
+  /** Says when the item's data was read. Empty if this is unknown. */
   observed: string
 }
 
@@ -114,7 +114,9 @@ function FinanceItemDetails({ item, observed }: FinanceItemDetailsProps) {
   const isPhone = useIsPhone()
   const facts = getFinanceItemDetails(item.summary)
   const isPayment = item.item_kind === 'payment_received'
-  if (facts.length === 0 && !item.remediation && !isPayment && !observed) return null
+  // On wide screens, the row displays it above the details.
+  const showsObserved = isPhone && observed !== ''
+  if (facts.length === 0 && !item.remediation && !isPayment && !showsObserved) return null
   return (
     <Section
       title="Details"
@@ -123,7 +125,7 @@ function FinanceItemDetails({ item, observed }: FinanceItemDetailsProps) {
       hidesTitleFromAssistant
       className="qv-section-quiet"
     >
-      {observed && <HintText>{observed}</HintText>}
+      {showsObserved && <HintText>{observed}</HintText>}
       {item.remediation && (
         <p className="qv-finance-remedy qv-shape-container">{item.remediation}</p>
       )}

@@ -20,7 +20,7 @@ export interface VideoTutorial {
    * a model.
    */
   id: string
-  /** ID of the video at the video host. */
+  /** ID of the video at the video host, such as "qv-video-07". */
   youtubeId: string
   title: string
   description: string

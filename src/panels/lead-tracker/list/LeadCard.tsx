@@ -41,7 +41,7 @@ interface LeadCardProps {
 const LeadCard = memo(function LeadCard(props: LeadCardProps) {
   const { lead, hasTeam, isSelected, canSelect, onToggle, onOpen } = props
   const title = leadDisplayTitle(lead)
-  const { names, email } = getDetailsMissingInTitle(lead)
+  const { nameAndCompany, email } = getDetailsMissingInTitle(lead)
   const canEdit = canEditLead(lead)
   return (
     <Card
@@ -57,7 +57,7 @@ const LeadCard = memo(function LeadCard(props: LeadCardProps) {
         />
       }
       title={title}
-      note={names.join(' · ') || email || 'Contact details not added'}
+      note={nameAndCompany.join(' · ') || email || 'Contact details not added'}
       endContent={
         <IconButton
           icon={canEdit ? 'edit' : 'view'}

@@ -60,10 +60,12 @@ const getLeadColumns = (hasTeam: boolean): Column<TrackedLead>[] => [
     name: 'Lead',
     cell: (lead) => <b>{leadDisplayTitle(lead)}</b>,
     note(lead) {
-      const { names, email } = getDetailsMissingInTitle(lead)
+      const { nameAndCompany, email } = getDetailsMissingInTitle(lead)
       return (
         <div className="qv-lead-lines">
-          <p>{[...names, email].filter(Boolean).join(' · ') || 'Contact details not added'}</p>
+          <p>
+            {[...nameAndCompany, email].filter(Boolean).join(' · ') || 'Contact details not added'}
+          </p>
           <p className="qv-lead-source">
             {getLeadSourceLabel(lead)}
             {isLinkedToCrm(lead) && ' · CRM linked'}

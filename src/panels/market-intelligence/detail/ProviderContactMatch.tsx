@@ -101,14 +101,14 @@ function getMatchTexts(status: ProviderMatch['status'], saveLabel: string) {
   }
 }
 
+const readPhoneNumbers = list(object({ number: textId }))
+
 function getContactMatchDetails(
   candidate: NonNullable<ProviderMatch['candidate']>,
   isPhonePending: boolean,
 ) {
   const { name, title, organization, city, state, email, phone_numbers, linkedin_url } = candidate
-  const numbers = list(object({ number: textId }))(parseJsonList(phone_numbers)).map(
-    ({ number }) => number,
-  )
+  const numbers = readPhoneNumbers(parseJsonList(phone_numbers)).map(({ number }) => number)
   return [
     ['Returned name', name],
     ['Role', title],

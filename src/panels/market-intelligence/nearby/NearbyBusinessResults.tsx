@@ -12,7 +12,7 @@ import {
 import type { Selection } from '../../../kit/data/index.ts'
 import { getPhoneLinkWithExtension } from '../../../lib/phone.ts'
 import { formatCountWithNoun } from '../../../lib/text.ts'
-import { scrollToResultsIfBarelyVisible } from '../moveFocusIfInPanelOrLost.ts'
+import { scrollToResultsIfBarelyVisible } from '../focusAndScroll.ts'
 import { Attributions, PlaceLinks } from './Attributions.tsx'
 import type { Place } from './nearby.ts'
 import type { NearbySearch } from './useNearbySearch.ts'

@@ -11,7 +11,7 @@ import {
 } from '../../../kit/ui/index.ts'
 import { COMPETITORS_WELCOME, LEADS_WELCOME } from '../intro.ts'
 import { formatCountWithNoun } from '../../../lib/text.ts'
-import { scrollToResultsIfBarelyVisible } from '../moveFocusIfInPanelOrLost.ts'
+import { scrollToResultsIfBarelyVisible } from '../focusAndScroll.ts'
 import { assignUniqueBusinessKeys, type BusinessEntry } from '../businesses.ts'
 import type { SearchResults } from '../search/searchTab.ts'
 import { getSearchTabName } from '../state.ts'

@@ -1,5 +1,5 @@
 import { useEffect, type RefObject } from 'react'
-import { moveFocusIfInPanelOrLost } from '../moveFocusIfInPanelOrLost.ts'
+import { moveFocusIfInPanelOrLost } from '../focusAndScroll.ts'
 import { useSearchTabState } from '../useMarket.ts'
 
 /** The `openedAt` time of the list whose linked business was focused last. */

@@ -118,6 +118,7 @@ export function AddSupplyItemForm(props: AddItemProps) {
       </Section>
       <FormFooter
         form={form}
+        // While an item is being added, the user can already enter and add the next one.
         saveLabel={form.isAdding && !form.canAdd ? 'Adding...' : 'Add to Supply List'}
         onCancel={onCancel}
       />

@@ -27,7 +27,10 @@ export function TimeEntryForm(props: EntryFormProps) {
   const { worker, project, hours, date, description } = form.values
   /** The name that the user has typed for a new worker. */
   const [typedName, setTypedName] = useState('')
-  /** Does nothing if the user has selected another worker in the meantime. */
+  /**
+   * Does nothing if the user has selected another worker in the meantime, for example while the
+   * typed name was being merged into the existing worker.
+   */
   const replaceNameWithExistingWorker = useStableCallback(
     (name: string, existingWorker: string) => {
       if (worker.trim() === name) form.change({ worker: existingWorker })
