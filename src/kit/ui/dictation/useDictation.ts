@@ -38,7 +38,7 @@ const MESSAGES = {
    * Text that is shown before the service's reason for a failed transcription. If this is empty,
    * the reason isn't shown.
    */
-  reason: '',
+  reasonPrefix: '',
 }
 
 interface DictationRun {
@@ -58,7 +58,7 @@ export function useDictation(options: DictationOptions) {
   useEffect(() => {
     latestOptions.current = options
   })
-  useEffect(() => () => running.current?.cancel.abort(), [])
+  useEffect(() => cancelDictation, [])
 
   async function startRecordingDictation() {
     if (running.current) return
@@ -72,9 +72,6 @@ export function useDictation(options: DictationOptions) {
     running.current = run
     setError(null)
     options.onBusy?.(true)
-    // Canceling resets the state immediately, without waiting for the microphone or the service.
-    // Otherwise, `finally` does it.
-    signal.addEventListener('abort', resetDictation)
     try {
       setPhaseUnlessAborted('opening')
       run.recording = await startAudioRecording(signal, options.maxRecordingMs ?? 120_000)
@@ -88,8 +85,16 @@ export function useDictation(options: DictationOptions) {
     } catch (failure) {
       if (!signal.aborted) setError(getDictationErrorMessage(failure, messages))
     } finally {
+      // Canceling has already reset the state, and another recording may have started since.
       if (!signal.aborted) resetDictation()
     }
+  }
+
+  /** Resets the state immediately, without waiting for the microphone or the service. */
+  function cancelDictation() {
+    if (!running.current) return
+    running.current.cancel.abort()
+    resetDictation()
   }
 
   function resetDictation() {
@@ -104,7 +109,7 @@ export function useDictation(options: DictationOptions) {
     start: () => void startRecordingDictation(),
     /** Ends the recording. The text arrives a moment later. */
     stop: () => running.current?.recording?.stop(),
-    cancel: () => running.current?.cancel.abort(),
+    cancel: cancelDictation,
   }
 }
 
@@ -158,9 +163,9 @@ function getDictationErrorMessage(failure: unknown, messages: typeof MESSAGES): 
   if (failure instanceof Error && failure.name === 'OverconstrainedError')
     return messages.unavailable
   const reason =
-    messages.reason &&
+    messages.reasonPrefix &&
     failure instanceof RequestError &&
     getResponseErrorText(failure.body, ['error'])
-  if (reason) return messages.reason + reason
+  if (reason) return messages.reasonPrefix + reason
   return failure instanceof Error ? failure.message : messages.interrupted
 }
