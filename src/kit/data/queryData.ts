@@ -136,8 +136,8 @@ export async function refetchAgainIfOutdated<Result extends RefetchResult | unde
 ): Promise<Result> {
   const versionBefore = lastVersion
   const result = await refetch()
-  const isFromEarlierRequest = result?.data && !result.error && result.data.version <= versionBefore
-  return isFromEarlierRequest ? refetch() : result
+  const isOutdated = result?.data && !result.error && result.data.version <= versionBefore
+  return isOutdated ? refetch() : result
 }
 
 interface RefetchResult {

@@ -84,10 +84,10 @@ export function toChatMessage(
 ): ChatMessage {
   const storedId = parseNumericId(message.id)
   const attachments = getMessageAttachments(message, details.files)
-  const sourcesAndActivity = normalizeHistoryMessage(message)
+  const { toolMeta, ...activity } = normalizeHistoryMessage(message)
   const rating = details.feedback[String(message.id)]
   return {
-    ...sourcesAndActivity,
+    ...activity,
     id: storedId ? String(storedId) : createHistoryMessageId(message, index, details.threadId),
     storedId,
     role: message.role,
@@ -101,7 +101,7 @@ export function toChatMessage(
     requestedModel: message.requested_model || message.model,
     servedByModel: message.served_by_model || message.model,
     servedByModelDisplay: message.served_by_model_display,
-    toolMeta: addResearchStatus(sourcesAndActivity.toolMeta, message),
+    toolMeta: addResearchStatus(toolMeta, message),
     authorId: message.author_id ?? null,
     authorName: message.author_name ?? null,
     attachments: attachments.length > 0 ? attachments : undefined,

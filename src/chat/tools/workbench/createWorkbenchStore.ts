@@ -60,7 +60,7 @@ export function createWorkbenchStore(threadId: number) {
    * others are ignored: `start` returns null for them.
    */
   const requestGate = createRequestGate()
-  /** Whether updates of the latest entries have to keep older ones, which the user has loaded. */
+  /** Whether updates of the latest entries have to keep the older ones that are displayed. */
   let shouldKeepOlderEntries = false
   let loadSoonTimer: ReturnType<typeof setTimeout> | undefined
 

@@ -88,7 +88,7 @@ export function shouldKeepOlderEntriesAfterLoad(
     case 'olderEntries':
       return true
     case 'olderHistory':
-      // The user is looking through older work, so don't remove any of it.
+      // This mode keeps all loaded entries, which may include older ones.
       return true
     case 'all':
     case 'allInBackground':

@@ -58,7 +58,7 @@ export function useDictation(options: DictationOptions) {
   useEffect(() => {
     latestOptions.current = options
   })
-  useEffect(() => cancelDictation, [])
+  useEffect(() => () => running.current?.cancel.abort(), [])
 
   async function startRecordingDictation() {
     if (running.current) return
@@ -72,6 +72,9 @@ export function useDictation(options: DictationOptions) {
     running.current = run
     setError(null)
     options.onBusy?.(true)
+    // Canceling resets the state immediately, without waiting for the microphone or the service.
+    // Otherwise, `finally` does it.
+    signal.addEventListener('abort', resetDictation)
     try {
       setPhaseUnlessAborted('opening')
       run.recording = await startAudioRecording(signal, options.maxRecordingMs ?? 120_000)
@@ -85,16 +88,8 @@ export function useDictation(options: DictationOptions) {
     } catch (failure) {
       if (!signal.aborted) setError(getDictationErrorMessage(failure, messages))
     } finally {
-      // Canceling has already reset the state, and another recording may have started since.
       if (!signal.aborted) resetDictation()
     }
-  }
-
-  /** Resets the state immediately, without waiting for the microphone or the service. */
-  function cancelDictation() {
-    if (!running.current) return
-    running.current.cancel.abort()
-    resetDictation()
   }
 
   function resetDictation() {
@@ -109,7 +104,7 @@ export function useDictation(options: DictationOptions) {
     start: () => void startRecordingDictation(),
     /** Ends the recording. The text arrives a moment later. */
     stop: () => running.current?.recording?.stop(),
-    cancel: cancelDictation,
+    cancel: () => running.current?.cancel.abort(),
   }
 }
 
