@@ -81,12 +81,12 @@ export function capturePanelFields(root: Element) {
   const fields: PanelField[] = []
   for (const { control, order, inView } of inViewFirst) {
     if (fields.length === MAX_FIELDS) break
-    if (canCaptureField(control)) fields.push(toPanelField(control, order, inView))
+    if (shouldIncludeField(control)) fields.push(toPanelField(control, order, inView))
   }
   return { fields, truncated: fields.length === MAX_FIELDS }
 }
 
-const canCaptureField = (control: Control) =>
+const shouldIncludeField = (control: Control) =>
   Boolean(control.dataset['panelField']) &&
   !EXCLUDED_INPUTS.includes(control.type) &&
   isCapturable(control)

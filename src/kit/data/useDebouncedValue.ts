@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react'
-import { useRunAfterClick } from '../page/useRunAfterClick.ts'
+import { useRunAfterClick } from '../page/clickTiming.ts'
 
 /**
  * Returns `value` once it hasn't changed for `delayMs`. For example, a search with

@@ -1,7 +1,7 @@
 import { createFocusedFieldScroller } from './createFocusedFieldScroller.ts'
 import { isTextField } from './focus.ts'
 import { keepScrollPositionsDuring, findScrollContainer } from './findScrollContainer.ts'
-import { createAfterClickScheduler } from './useRunAfterClick.ts'
+import { createAfterClickScheduler } from './clickTiming.ts'
 import {
   TOUCH_QUERY,
   isPhoneLayout,

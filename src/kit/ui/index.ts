@@ -168,7 +168,7 @@ export { Toasts } from './lists/Toasts.tsx'
 export { useAnnounceResultCount } from './lists/useAnnounceResultCount.ts'
 export { useAnnounceStateChange } from './lists/useAnnounceStateChange.ts'
 export { useToast, type ShowToast } from '../data/useToast.ts'
-export { useValueDelayedDuringClick } from '../page/useRunAfterClick.ts'
+export { useValueDelayedDuringClick } from '../page/clickTiming.ts'
 export { useNewRecordToast } from './lists/useNewRecordToast.tsx'
 export { useAnnounceNewPosition } from './lists/useAnnounceNewPosition.ts'
 

@@ -32,7 +32,7 @@ export function MemoryContentField({ onBusy, ...fieldProps }: ContentFieldProps)
         fileName="memory_recording"
         messages={{
           refused: 'Microphone access is required for voice input.',
-          reason: 'Transcription failed: ',
+          reasonPrefix: 'Transcription failed: ',
         }}
         maxRecordingMs={Infinity}
         maxBytes={Infinity}

@@ -10,11 +10,7 @@ import {
 import type { ComposerPorts } from './contract.ts'
 import { createComposerCore, focusTextField } from './core.ts'
 import { improveOrRestorePrompt, restoreReplacedText } from './improvePrompt.ts'
-import {
-  selectQuickAction,
-  startRequestedFileAction,
-  selectDocumentReviewAction,
-} from './quickActions.ts'
+import { selectQuickAction, startFileAction, selectDocumentReviewAction } from './quickActions.ts'
 import {
   canSendAddition,
   isFollowupMode,
@@ -65,7 +61,7 @@ export function createComposerStore(dependencies: ComposerPorts) {
       selectQuickAction(core, mode, prefill),
     startDocumentReview: () => selectDocumentReviewAction(core),
     clearQuickAction: () => core.setState({ mode: null }),
-    startFileAction: (action: string | undefined) => startRequestedFileAction(core, action),
+    startFileAction: (action: string | undefined) => startFileAction(core, action),
 
     improvePrompt: () => void improveOrRestorePrompt(core),
     restoreOriginalText() {

@@ -1,7 +1,7 @@
 import { createHttpClient, RequestError } from '../../../lib/http.ts'
 import type { ComposerState } from './contract.ts'
 import { isNotBlank, type ComposerCore } from './core.ts'
-import { canImprovePrompt, cancelPromptImprovement } from './promptBuilder.ts'
+import { canUsePromptBuilder, cancelPromptImprovement } from './promptBuilder.ts'
 import {
   removeInsertedFilesAndMode,
   restoreStashedFilesAndMode,
@@ -24,7 +24,7 @@ const request = createHttpClient({
 /** Replaces the text with a clearer version, or restores the original. */
 export async function improveOrRestorePrompt(core: ComposerCore): Promise<void> {
   const { text, replacement, isImproving, mode, files } = core.getState()
-  if (isImproving || !canImprovePrompt(core)) return
+  if (isImproving || !canUsePromptBuilder(core)) return
   core.resetFlags('hint')
   if (replacement) {
     if (text === replacement.rewritten) restoreReplacedText(core)
@@ -83,7 +83,7 @@ function getPromptBuilderErrorState(error: unknown): Partial<ComposerState> {
  */
 export function restoreReplacedText(core: ComposerCore): void {
   const { replacement, stashedText } = core.getState()
-  if (!replacement || !canImprovePrompt(core)) return
+  if (!replacement || !canUsePromptBuilder(core)) return
   cancelPromptImprovement(core)
   const isStashedDraft = replacement.original === stashedText
   if (isStashedDraft) {

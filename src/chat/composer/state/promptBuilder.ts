@@ -14,7 +14,7 @@ export const isPromptBuilderVisible = (
   isVoiceBusy: boolean,
 ) => !isVoiceBusy && (replacement !== null || (isTyped && isNotBlank(text)))
 
-export const canImprovePrompt = (core: ComposerCore): boolean =>
+export const canUsePromptBuilder = (core: ComposerCore): boolean =>
   !isChatBusy(core) &&
   isPromptBuilderVisible(core.getState(), core.voice.getState().input !== 'idle')
 
@@ -39,7 +39,7 @@ export function resetPromptBuilder(core: ComposerCore): void {
 
 /** Explains the prompt builder once per browser. */
 export function showPromptBuilderHintOnce(core: ComposerCore): void {
-  if (core.hasConsideredHint || core.getState().replacement || !canImprovePrompt(core)) return
+  if (core.hasConsideredHint || core.getState().replacement || !canUsePromptBuilder(core)) return
   core.hasConsideredHint = true
   if (localStore.read(PROMPT_BUILDER_HINT_KEY) !== null) return
   localStore.write(PROMPT_BUILDER_HINT_KEY, '1')

@@ -33,7 +33,7 @@ export function selectDocumentReviewAction(core: ComposerCore): boolean {
  * Runs an action requested by another part of the app. Returns whether the user has to choose a
  * file.
  */
-export function startRequestedFileAction(core: ComposerCore, action: string | undefined): boolean {
+export function startFileAction(core: ComposerCore, action: string | undefined): boolean {
   switch (action) {
     case 'full_review':
       if (core.getState().files.length > 0) {

@@ -84,10 +84,10 @@ export function toChatMessage(
 ): ChatMessage {
   const storedId = parseNumericId(message.id)
   const attachments = getMessageAttachments(message, details.files)
-  const { toolMeta, ...work } = normalizeHistoryMessage(message)
+  const { toolMeta, ...activity } = normalizeHistoryMessage(message)
   const rating = details.feedback[String(message.id)]
   return {
-    ...work,
+    ...activity,
     id: storedId ? String(storedId) : createHistoryMessageId(message, index, details.threadId),
     storedId,
     role: message.role,
@@ -109,13 +109,13 @@ export function toChatMessage(
   }
 }
 
-type StoredWork = Pick<
+type SourcesAndActivity = Pick<
   ChatMessage,
   'toolMeta' | 'activityLog' | 'thinkStartedAt' | 'thinkEndedAt' | 'workEndedAt'
 >
 
 /** Reads the sources and progress steps of a stored answer. */
-function normalizeHistoryMessage(message: HistoryMessage): StoredWork {
+function normalizeHistoryMessage(message: HistoryMessage): SourcesAndActivity {
   if (message?.role !== 'assistant') return {}
   const sources = readMessageSources(message.sources)
   return {
@@ -124,7 +124,7 @@ function normalizeHistoryMessage(message: HistoryMessage): StoredWork {
   }
 }
 
-function readAnswerActivityHistory(history: unknown): StoredWork {
+function readAnswerActivityHistory(history: unknown): SourcesAndActivity {
   if (!isObjectWithFields(history) || history['version'] !== 1) return {}
   const start = Number(history['started_at_ms'])
   const end = Number(history['ended_at_ms'])

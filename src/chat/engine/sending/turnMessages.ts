@@ -56,6 +56,7 @@ export function replaceReceivedAnswerWithStored(
   // contains the stored answer.
   if (!messages.some(({ id }) => id === turn.answerId)) return
   const { storedId } = stored
+  // Background updates may have added the stored answer as a second message.
   const duplicate = messages.find((message) => storedId && message.storedId === storedId)
   if (duplicate && duplicate.id !== turn.answerId) removeMessage(duplicate.id)
   changeMessage(turn.answerId, (answer) => mergeStoredIntoShownMessage(answer, stored))

@@ -37,7 +37,10 @@ export function getFollowupAnswerText(
   }
 }
 
-/** Returns the answer as rewritten to include the follow-ups, or null if it wasn't rewritten. */
+/**
+ * Returns the answer as rewritten to include the run's follow-ups. Null if it wasn't rewritten, if
+ * the rewritten answer hasn't loaded yet, or if it belongs to another run.
+ */
 export const getRewrittenAnswer = (
   run: FollowupRun,
   { followupDisplay }: ChatMessage,

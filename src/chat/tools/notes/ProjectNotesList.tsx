@@ -42,8 +42,6 @@ function ProjectNotesSection({ projectId, showAuthors = true }: ProjectNotesList
   })
 
   const saveNoteChanges = ({ id }: ProjectNote, changed: Partial<NoteText>) => {
-    const loadLatestNote = () =>
-      reloadAndFindItem(list, (loadedNotes) => loadedNotes.find((note) => note.id === id))
     const saveNote = async (mergedNote: NoteText) => {
       await changeNote(projectId, id, mergedNote)
       setData((current) =>
@@ -51,7 +49,12 @@ function ProjectNotesSection({ projectId, showAuthors = true }: ProjectNotesList
       )
       await reload()
     }
-    return patchLatestRecord({ loadLatest: loadLatestNote, changes: changed, save: saveNote })
+    return patchLatestRecord({
+      loadLatest: () =>
+        reloadAndFindItem(list, (loadedNotes) => loadedNotes.find((note) => note.id === id)),
+      changes: changed,
+      save: saveNote,
+    })
   }
   const deleteNoteAfterConfirmation = ({ id, title }: ProjectNote) => {
     if (!confirmAction(`Delete the project note “${title}”?`)) return

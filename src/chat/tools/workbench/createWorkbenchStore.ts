@@ -6,7 +6,7 @@ import { createRequestGate } from './createRequestGate.ts'
 import {
   BACKGROUND_MODES,
   getWorkbenchLoadQuery,
-  hasOlderPagesAfterLoad,
+  shouldKeepOlderEntriesAfterLoad,
   mergeWorkbenchRecord,
   type LoadMode,
 } from './loadModes.ts'
@@ -60,8 +60,8 @@ export function createWorkbenchStore(threadId: number) {
    * others are ignored: `start` returns null for them.
    */
   const requestGate = createRequestGate()
-  /** Whether the user has loaded older pages. Updates of the latest entries have to keep them. */
-  let hasOlderPages = false
+  /** Whether updates of the latest entries have to keep the older ones that are displayed. */
+  let shouldKeepOlderEntries = false
   let loadSoonTimer: ReturnType<typeof setTimeout> | undefined
 
   async function loadWorkbenchRecord(mode: LoadMode = 'all') {
@@ -86,8 +86,8 @@ export function createWorkbenchStore(threadId: number) {
     if (!request.isCurrent()) return
     request.finish()
     if (response) {
-      const newRecord = mergeWorkbenchRecord(mode, record, response, hasOlderPages)
-      hasOlderPages = hasOlderPagesAfterLoad(mode, hasOlderPages)
+      const newRecord = mergeWorkbenchRecord(mode, record, response, shouldKeepOlderEntries)
+      shouldKeepOlderEntries = shouldKeepOlderEntriesAfterLoad(mode, shouldKeepOlderEntries)
       setState({ record: newRecord, loadedGroupId: selectedGroupId, error: '', isLoading: false })
     } else {
       // Select the group again that is still displayed.

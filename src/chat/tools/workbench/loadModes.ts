@@ -39,14 +39,14 @@ export function getWorkbenchLoadQuery(mode: LoadMode, record: WorkbenchRecord | 
 
 /**
  * Merges the response into the displayed record, because most modes load only a part of it.
- * `hasOlderPages` means that the user has loaded older pages, which `latestInBackground` has to
- * keep.
+ * `shouldKeepOlderEntries` only matters for `latestInBackground`, whose response replaces all
+ * displayed entries otherwise.
  */
 export function mergeWorkbenchRecord(
   mode: LoadMode,
   current: WorkbenchRecord | null,
   response: WorkbenchRecord,
-  hasOlderPages: boolean,
+  shouldKeepOlderEntries: boolean,
 ): WorkbenchRecord {
   if (!current) return response
   switch (mode) {
@@ -54,7 +54,7 @@ export function mergeWorkbenchRecord(
       return {
         ...response,
         history: current.history,
-        ...(hasOlderPages && mergeKeepingOlderEntries(current, response)),
+        ...(shouldKeepOlderEntries && mergeKeepingOlderEntries(current, response)),
       }
     case 'olderEntries':
       return {
@@ -75,17 +75,20 @@ export function mergeWorkbenchRecord(
 }
 
 /**
- * Whether the record contains older pages after it was loaded with this mode. `hadOlderPages` is the
- * state before.
+ * Whether the next `latestInBackground` update has to keep older entries, after the record was
+ * loaded with this mode. `shouldKeepBefore` is the value before that.
  */
-export function hasOlderPagesAfterLoad(mode: LoadMode, hadOlderPages: boolean): boolean {
+export function shouldKeepOlderEntriesAfterLoad(
+  mode: LoadMode,
+  shouldKeepBefore: boolean,
+): boolean {
   switch (mode) {
     case 'latestInBackground':
-      return hadOlderPages
+      return shouldKeepBefore
     case 'olderEntries':
       return true
     case 'olderHistory':
-      // This mode keeps all loaded entries, which may include older pages.
+      // This mode keeps all loaded entries, which may include older ones.
       return true
     case 'all':
     case 'allInBackground':

@@ -24,6 +24,7 @@ export function useWorkbench(threadId: number, isActive: boolean) {
     }
     document.addEventListener('visibilitychange', handleVisibilityChange)
     const cleanups = [
+      () => document.removeEventListener('visibilitychange', handleVisibilityChange),
       onAppEvent('quorvin:resource-changed', ({ targets }) =>
         workbench.loadSoon(
           mayAffectWorkHistory(targets) ? 'allInBackground' : 'latestInBackground',
@@ -34,7 +35,6 @@ export function useWorkbench(threadId: number, isActive: boolean) {
       }),
     ]
     return () => {
-      document.removeEventListener('visibilitychange', handleVisibilityChange)
       for (const stop of cleanups) stop()
       workbench.cancelLoadSoon()
     }

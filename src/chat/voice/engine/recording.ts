@@ -139,6 +139,7 @@ export function cancelVoiceTurn(voice: VoiceCore): void {
   if (isSubmitted) voice.getChat().stop()
 }
 
+/** Discards a recording that is being transcribed, but not one that is still being recorded. */
 export function abortTranscription(voice: VoiceCore): void {
   if (voice.getState().input === 'transcribing') discardVoiceRecording(voice)
 }

@@ -38,7 +38,7 @@ const MESSAGES = {
    * Text that is shown before the service's reason for a failed transcription. If this is empty,
    * the reason isn't shown.
    */
-  reason: '',
+  reasonPrefix: '',
 }
 
 interface DictationRun {
@@ -158,9 +158,9 @@ function getDictationErrorMessage(failure: unknown, messages: typeof MESSAGES): 
   if (failure instanceof Error && failure.name === 'OverconstrainedError')
     return messages.unavailable
   const reason =
-    messages.reason &&
+    messages.reasonPrefix &&
     failure instanceof RequestError &&
     getResponseErrorText(failure.body, ['error'])
-  if (reason) return messages.reason + reason
+  if (reason) return messages.reasonPrefix + reason
   return failure instanceof Error ? failure.message : messages.interrupted
 }

@@ -1,7 +1,7 @@
 import type { KeyboardEvent } from 'react'
 import { joinLinesWithSpaces } from '../../../lib/text.ts'
 import { joinClassNames } from '../joinClassNames.ts'
-import { useRunBeforeClick } from '../../page/useRunAfterClick.ts'
+import { useRunBeforeClick } from '../../page/clickTiming.ts'
 import { useTruncationNotice } from './useTruncationNotice.tsx'
 import './edit-in-place.css'
 

@@ -2,7 +2,7 @@ import { useEffect, useState, type ComponentProps, type KeyboardEvent } from 're
 import { useStableCallback } from '../../data/useStableCallback.ts'
 import { UiIcon } from '../../icons/index.ts'
 import { joinClassNames } from '../joinClassNames.ts'
-import { useRunAfterClick } from '../../page/useRunAfterClick.ts'
+import { useRunAfterClick } from '../../page/clickTiming.ts'
 import './search-field.css'
 
 type OwnProps = 'type' | 'value' | 'onChange' | 'onBlur' | 'onKeyDown'

@@ -1,6 +1,6 @@
 import { useEffectEvent, useLayoutEffect, useRef, useState, type ReactNode } from 'react'
 import { Notice } from '../lists/Notice.tsx'
-import { useRunAfterClick } from '../../page/useRunAfterClick.ts'
+import { useRunAfterClick } from '../../page/clickTiming.ts'
 import type { WorkspaceNotices } from '../../context/connectOpenPanel.ts'
 import { createPanelWorkspace } from '../../context/workspace.ts'
 import { OpenContext, WorkspaceContext } from '../../context/panelContexts.ts'

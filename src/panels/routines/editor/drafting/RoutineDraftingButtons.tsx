@@ -23,7 +23,7 @@ export function RoutineDraftingButtons({
       <DictationButton
         label="Speak your description"
         address="/api/routines/transcribe"
-        messages={{ reason: 'Transcription failed: ' }}
+        messages={{ reasonPrefix: 'Transcription failed: ' }}
         maxRecordingMs={Infinity}
         maxBytes={Infinity}
         transcriptionTimeoutMs={Infinity}
