@@ -22,24 +22,14 @@ const SOUND_SETTINGS = {
 
 export type SceneSound = keyof typeof SOUND_SETTINGS
 
+export const setSceneSound = (project: VideoProject, sound: SceneSound): VideoProject =>
+  applyUserChoice(project, SOUND_SETTINGS[sound])
+
 /** Returns the sound of a video in the "Simple video" workflow. */
 export const getSceneSoundOfSimpleVideo = ({ production }: VideoProject): SceneSound => {
   if (production.native_audio) return 'original'
   return production.narration === 'voice' ? 'narrated' : 'silent'
 }
-
-/**
- * Returns the sound that the full editor shows as selected. There, the default is a narration: a
- * video only counts as silent if the user has chosen captions, and not the service.
- */
-export const getSceneSoundInFullEditor = (project: VideoProject): SceneSound => {
-  const { native_audio, narration } = project.production
-  if (native_audio) return 'original'
-  return narration === 'captions' && isChosenByUser(project, 'narration') ? 'silent' : 'narrated'
-}
-
-export const setSceneSound = (project: VideoProject, sound: SceneSound): VideoProject =>
-  applyUserChoice(project, SOUND_SETTINGS[sound])
 
 /**
  * Like `setSceneSound`, for the "Simple video" workflow. If there is no narration, this also
@@ -61,8 +51,18 @@ export function setSceneSoundOfSimpleVideo(
 }
 
 /**
- * Sets whether the script is spoken or displayed as captions. `auto` lets the service decide. All
- * choices turn the original sound off.
+ * Returns the sound that the full editor shows as selected. There, the default is a narration: a
+ * video only counts as silent if the user has chosen captions, and not the service.
+ */
+export const getSceneSoundInFullEditor = (project: VideoProject): SceneSound => {
+  const { native_audio, narration } = project.production
+  if (native_audio) return 'original'
+  return narration === 'captions' && isChosenByUser(project, 'narration') ? 'silent' : 'narrated'
+}
+
+/**
+ * Sets whether the script is spoken or displayed as captions, in the full editor. `auto` lets the
+ * service decide. All choices turn the original sound off.
  */
 export function setNarration(
   project: VideoProject,
