@@ -61,8 +61,8 @@ export const getSceneSoundInFullEditor = (project: VideoProject): SceneSound => 
 }
 
 /**
- * Sets whether the script is spoken or displayed as captions, in the full editor. `auto` lets the
- * service decide. All choices turn the original sound off.
+ * Sets whether the script is spoken or displayed as captions. `auto` lets the service decide. All
+ * choices turn the original sound off.
  */
 export function setNarration(
   project: VideoProject,

@@ -122,8 +122,8 @@ export interface ReadinessStep {
 }
 
 /**
- * Returns the checklist of what a video needs before it can be generated. The steps have
- * the same conditions as `generateBlockReason`, so change them together.
+ * Returns the checklist of what a video needs before it can be generated. The steps have the same
+ * conditions as `generateBlockReason`, so change them together.
  */
 export function videoReadinessSteps({
   project,

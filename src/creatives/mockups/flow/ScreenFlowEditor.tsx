@@ -72,7 +72,7 @@ export function ScreenFlowEditor(props: ScreenFlowProps) {
             tone="quiet"
             disabled={readOnly || flow.screens.length >= MAX_SCREENS}
             onClick={() => {
-              // The new screen shows the same page as the selected one until the user changes it.
+              // The new screen starts with the desktop page of the selected one.
               const newFlow = addScreen(flow, screen.desktop)
               changeFlow(newFlow)
               onSelect({ screenId: newFlow.screens.at(-1)!.id })

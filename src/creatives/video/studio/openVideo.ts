@@ -18,7 +18,7 @@ export const confirmDiscardVideo = (studio: VideoStudioCore): boolean =>
  * Opens a saved video brief and shows its movie. Asks first if the open one has unsaved changes.
  *
  * `isAutomatic` is for a brief that the assistant has just created. The brief is then shown instead
- * of the movie. If the open one has unsaved changes, nothing happens.
+ * of the movie. If another open brief has unsaved changes, nothing happens.
  */
 export async function openVideo(
   studio: VideoStudioCore,
