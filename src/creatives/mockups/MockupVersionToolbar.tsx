@@ -19,6 +19,8 @@ interface MockupVersionToolbarProps {
 /**
  * Title of a mockup, tabs for its working version (`current`) and its proposed version
  * (`candidate`), and buttons that accept, discard or restore the displayed one.
+ *
+ * A revision is a saved state of the whole design, including the versions that the mockup had then.
  */
 export function MockupVersionToolbar(props: MockupVersionToolbarProps) {
   const { titleRef, title, revision, mockup, displayed, isGenerating, isDisabled, onChangeMockup } =

@@ -32,7 +32,10 @@ const readMockup = object({
 
 export type Mockup = Read<typeof readMockup>
 
-/** Returns the clickable mockup of a design, or null if it has none. */
+/**
+ * Returns the clickable mockup of a design, or null if it has none. The service calls the mockup
+ * `interactive`, and some messages call it an HTML prototype.
+ */
 export const getMockup = ({ interactive }: CreativeDocument): Mockup | null =>
   interactive ? readMockup(interactive) : null
 

@@ -30,6 +30,7 @@ export function PrototypeLibrary({ imports }: { imports: PrototypeImport }) {
     if (items.data) void items.reload()
   })
   useEffect(() => reloadPrototypes(), [])
+  // The service calls prototypes "cad".
   const prototypes = items.data?.filter(({ kind }) => kind === 'cad')
   const library = useSearchableLibraryState({
     load: items,

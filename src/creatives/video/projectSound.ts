@@ -22,24 +22,14 @@ const SOUND_SETTINGS = {
 
 export type SceneSound = keyof typeof SOUND_SETTINGS
 
+export const setSceneSound = (project: VideoProject, sound: SceneSound): VideoProject =>
+  applyUserChoice(project, SOUND_SETTINGS[sound])
+
 /** Returns the sound of a video in the "Simple video" workflow. */
 export const getSceneSoundOfSimpleVideo = ({ production }: VideoProject): SceneSound => {
   if (production.native_audio) return 'original'
   return production.narration === 'voice' ? 'narrated' : 'silent'
 }
-
-/**
- * Returns the sound that the full editor shows as selected. There, the default is a narration: a
- * video only counts as silent if the user has chosen captions, and not the service.
- */
-export const getSceneSoundInFullEditor = (project: VideoProject): SceneSound => {
-  const { native_audio, narration } = project.production
-  if (native_audio) return 'original'
-  return narration === 'captions' && isChosenByUser(project, 'narration') ? 'silent' : 'narrated'
-}
-
-export const setSceneSound = (project: VideoProject, sound: SceneSound): VideoProject =>
-  applyUserChoice(project, SOUND_SETTINGS[sound])
 
 /**
  * Like `setSceneSound`, for the "Simple video" workflow. If there is no narration, this also
@@ -58,6 +48,16 @@ export function setSceneSoundOfSimpleVideo(
   return isAudioDrivenVideo(withoutRecording, options)
     ? mergeProductionSettings(withoutRecording, { video_model: 'auto' })
     : withoutRecording
+}
+
+/**
+ * Returns the sound that the full editor shows as selected. There, the default is a narration: a
+ * video only counts as silent if the user has chosen captions, and not the service.
+ */
+export const getSceneSoundInFullEditor = (project: VideoProject): SceneSound => {
+  const { native_audio, narration } = project.production
+  if (native_audio) return 'original'
+  return narration === 'captions' && isChosenByUser(project, 'narration') ? 'silent' : 'narrated'
 }
 
 /**

@@ -121,7 +121,10 @@ export interface ReadinessStep {
   detail: string
 }
 
-/** Returns the checklist of what a video needs before it can be generated. */
+/**
+ * Returns the checklist of what a video needs before it can be generated. The steps have the same
+ * conditions as `generateBlockReason`, so change them together.
+ */
 export function videoReadinessSteps({
   project,
   options,

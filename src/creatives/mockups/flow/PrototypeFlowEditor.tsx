@@ -11,10 +11,10 @@ import { creativesApi } from '../../api.ts'
 import { changeDocument } from '../../designs/session/changeDocument.ts'
 import { useOpenDesignState, useStudio } from '../../panel/useStudio.ts'
 import {
-  findScreenSelection,
+  findSelectedScreen,
   FLOW_HINT,
   getDefaultPrototypeFlow,
-  type LastScreenSelection,
+  type LastSelection,
 } from './flow.ts'
 import { LinkedMockupFileSection } from './LinkedMockupFileSection.tsx'
 import { ScreenFlowEditor } from './ScreenFlowEditor.tsx'
@@ -51,7 +51,7 @@ export function PrototypeFlowEditor() {
   const [mode, setMode] = useState<'flow' | 'html'>(
     document?.mockup_file_id && !document.prototype ? 'html' : 'flow',
   )
-  const [lastSelection, setLastSelection] = useState<LastScreenSelection>({})
+  const [lastSelection, setLastSelection] = useState<LastSelection>({})
   const [preview, setPreview] = useState<PreviewPage | null>(null)
   const action = useActionRunner()
   const visiblePreview = preview?.sourceDocument === document ? preview : null
@@ -62,7 +62,7 @@ export function PrototypeFlowEditor() {
       container.current?.scrollIntoView({ behavior: getScrollBehavior(), block: 'nearest' })
   }, [preview])
   const flow = document?.prototype
-  const selectedScreen = flow ? findScreenSelection(flow, lastSelection) : null
+  const selectedScreen = flow ? findSelectedScreen(flow, lastSelection) : null
   const editorView = mode === 'flow' ? 'Prototype screen flow' : 'Linked HTML mockup'
   usePanelAdapter({
     view: visiblePreview ? 'Prototype preview' : editorView,

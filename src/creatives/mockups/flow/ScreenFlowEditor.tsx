@@ -21,8 +21,8 @@ import {
   changeScreen,
   MAX_SCREENS,
   removeScreen,
-  type LastScreenSelection,
-  type ScreenSelection,
+  type LastSelection,
+  type SelectedScreen,
 } from './flow.ts'
 import { ScreenLinksEditor } from './ScreenLinksEditor.tsx'
 import type { ChangeOptions } from '../../designs/session/designState.ts'
@@ -31,10 +31,10 @@ interface ScreenFlowProps {
   document: CreativeDocument
   flow: PrototypeFlow
   /** The selected screen, and the page on which its links are edited. */
-  selectedScreen: ScreenSelection
+  selectedScreen: SelectedScreen
   isLoading: boolean
   /** Selects a screen by its ID. Without a page, selects the first one of the screen. */
-  onSelect: (selection: LastScreenSelection) => void
+  onSelect: (selection: LastSelection) => void
   onRunPrototype: () => void
 }
 
@@ -72,6 +72,7 @@ export function ScreenFlowEditor(props: ScreenFlowProps) {
             tone="quiet"
             disabled={readOnly || flow.screens.length >= MAX_SCREENS}
             onClick={() => {
+              // The new screen starts with the desktop page of the selected one.
               const newFlow = addScreen(flow, screen.desktop)
               changeFlow(newFlow)
               onSelect({ screenId: newFlow.screens.at(-1)!.id })

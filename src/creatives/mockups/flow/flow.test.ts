@@ -4,12 +4,12 @@ import type { PrototypeFlow } from '../../document/records.ts'
 import {
   addScreen,
   changeScreen,
-  findScreenSelection,
+  findSelectedScreen,
   MAX_SCREENS,
   getDefaultPrototypeFlow,
   removeScreen,
   setObjectLink,
-  type LastScreenSelection,
+  type LastSelection,
 } from './flow.ts'
 
 const createDocumentWithSecondPage = (width: number) => {
@@ -56,9 +56,9 @@ test('changing or removing a screen also removes the links that depend on it', (
   expect(removeScreen(withoutHome, 'offers')).toBe(withoutHome)
 })
 
-test('findScreenSelection returns the selected screen and page, or the first ones if they were removed', () => {
-  const findSelectedIds = (flow: PrototypeFlow, last: LastScreenSelection) => {
-    const selection = findScreenSelection(flow, last)
+test('findSelectedScreen returns the selected screen and page, or the first ones if they were removed', () => {
+  const findSelectedIds = (flow: PrototypeFlow, last: LastSelection) => {
+    const selection = findSelectedScreen(flow, last)
     return [selection?.screen.id, selection?.pageIndex]
   }
   const tablet = { screenId: 'home', pageIndex: 1 }

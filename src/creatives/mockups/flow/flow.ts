@@ -38,13 +38,13 @@ export const getScreenPageIndexes = ({ desktop, tablet, mobile }: PrototypeScree
  * page on which they are edited. A screen can have different pages for computers, tablets and
  * phones.
  */
-export interface ScreenSelection {
+export interface SelectedScreen {
   screen: PrototypeScreen
   pageIndex: number
 }
 
 /** What the user selected last. It may no longer exist. */
-export interface LastScreenSelection {
+export interface LastSelection {
   screenId?: string
   pageIndex?: number
 }
@@ -53,10 +53,10 @@ export interface LastScreenSelection {
  * Returns the screen and page that the user selected last, or the first ones if they no longer
  * exist.
  */
-export function findScreenSelection(
+export function findSelectedScreen(
   { screens, start }: PrototypeFlow,
-  last: LastScreenSelection,
-): ScreenSelection | null {
+  last: LastSelection,
+): SelectedScreen | null {
   const findScreen = (screenId?: string) => screens.find(({ id }) => id === screenId)
   const screen = findScreen(last.screenId) ?? findScreen(start) ?? screens[0]
   if (!screen) return null

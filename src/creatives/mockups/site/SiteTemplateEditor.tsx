@@ -57,7 +57,7 @@ const GUIDANCE =
 
 /**
  * Editor for the templates of hosted websites, with their pages, colors and pictures. Each save
- * creates a new version.
+ * creates a new version. Some labels call a template a design.
  */
 export function SiteTemplateEditor({
   isShown,

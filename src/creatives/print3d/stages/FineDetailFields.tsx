@@ -21,6 +21,7 @@ export function FineDetailFields() {
     hasModel: Boolean(prototype.mesh_file_id),
     isConceptOnly: isConceptWithoutModel(prototype),
   }))
+  const hasSimpleShape = !hasModel && !isConceptOnly
   return (
     <div className="qv-print-stage">
       <PlanningNotesFields />
@@ -31,7 +32,7 @@ export function FineDetailFields() {
         </HintText>
       )}
       {hasModel && <CustomModelSettings />}
-      {!hasModel && !isConceptOnly && <PrototypeShapeForm />}
+      {hasSimpleShape && <PrototypeShapeForm />}
     </div>
   )
 }

@@ -158,6 +158,7 @@ function PrototypeVersionDetails({ revision, data, files, onRestore }: VersionDe
   const { title, design_brief, notes, mesh_file_id } = data
   const hasGeometry = Boolean(mesh_file_id) || design_brief.model_mode === 'simple'
   const { mesh, message, loading } = usePreviewMesh(data, hasGeometry)
+  const error = loading ? '' : message
   const sourcePictureId = getSourcePictureId(data)
   const facts = Object.entries(design_brief)
     .filter(([name, value]) => !HIDDEN_FIELDS.includes(name) && value !== null && value !== '')
@@ -179,12 +180,8 @@ function PrototypeVersionDetails({ revision, data, files, onRestore }: VersionDe
       )}
       <ModelFileDownloads files={getVersionModelFiles(files, mesh_file_id)} />
       {mesh && <StlModelViewer mesh={mesh} />}
-      {message &&
-        (loading ? (
-          <p role="status">{message}</p>
-        ) : (
-          <Notice tone="error">This version’s model preview is unavailable. {message}</Notice>
-        ))}
+      {loading && <p role="status">{message}</p>}
+      {error && <Notice tone="error">This version’s model preview is unavailable. {error}</Notice>}
       {isConceptWithoutModel(data) && (
         <HintText>This version contains a design brief; no model had been attached yet.</HintText>
       )}

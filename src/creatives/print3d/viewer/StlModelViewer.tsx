@@ -31,7 +31,7 @@ export function StlModelViewer({ mesh }: { mesh: CadPreviewMesh }) {
       {error && <Notice tone="error">{error}</Notice>}
       {model && (
         // A canvas can't be used again after it has lost its WebGL context, so each model gets a
-        // new one.
+        // new one, and so does the enlarged view.
         <ModelCanvas
           key={`${model.id} ${isLarge}`}
           triangles={model.triangles}

@@ -27,7 +27,7 @@ export function SaveVideoBriefButton({ isNextStep = false }) {
 
 /**
  * Button that saves the brief and requests a plan for the video. Nothing is generated until the
- * user confirms the plan.
+ * user confirms the plan. `isNextStep` highlights the button even if there are unsaved changes.
  */
 export function GenerateVideoButton({ isNextStep = false }) {
   const studio = useVideoStudio()
@@ -78,7 +78,7 @@ export function TestVideoControls() {
 
 /**
  * Button that opens the sound section of the video brief. It is only displayed while a required
- * recording is missing.
+ * recording is missing. `isNextStep` highlights it.
  */
 export function ReviewAudioButton({ isNextStep = false }) {
   const studio = useVideoStudio()

@@ -66,7 +66,7 @@ export function VideoAssetsBrowser() {
           tone="quiet"
           size="small"
           data-qv-way-back=""
-          onClick={() => studio.setState({ view: isVideoOpen ? 'editor' : 'dash' })}
+          onClick={() => studio.setState({ view: isVideoOpen ? 'editor' : 'home' })}
         >
           Back to Video
         </Button>

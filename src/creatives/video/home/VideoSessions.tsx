@@ -81,7 +81,7 @@ export function VideoSessions() {
           tone="quiet"
           size="small"
           data-qv-way-back=""
-          onClick={() => studio.setState({ view: 'dash' })}
+          onClick={() => studio.setState({ view: 'home' })}
         >
           Back to Video home
         </Button>

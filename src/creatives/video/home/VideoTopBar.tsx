@@ -21,7 +21,7 @@ export function VideoTopBar() {
   }))
   const [recent] = useSavedVideos()
   // On the start page and in the editor, another button is the main one.
-  const isNewVideoMainButton = view !== 'dash' && view !== 'editor'
+  const isNewVideoMainButton = view !== 'home' && view !== 'editor'
   const bar = useRef<HTMLDivElement>(null)
   const isPreparing = useVideo((state) => state.preparingSince !== null)
   const wasPreparing = useRef(false)

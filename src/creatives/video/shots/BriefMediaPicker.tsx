@@ -29,7 +29,7 @@ interface BriefMediaPickerProps {
 export function BriefMediaPicker({ render, lockReason, onChoose }: BriefMediaPickerProps) {
   const files = useVideoBriefFiles().filter(isImageOrVideo)
   const selectedIds = useShotEdit(getShotReferenceFileIds)
-  const blockReason = useShotEdit((edit) => getAddReferenceBlockReason(edit, lockReason))
+  const addBlockReason = useShotEdit((edit) => getAddReferenceBlockReason(edit, lockReason))
   const isStartingFrameSet = useShotEdit(hasStartingFrame)
   // A starting frame excludes all other references, including the character's image.
   const automaticFileId = isStartingFrameSet ? null : getCharacterImageId(render)
@@ -66,9 +66,10 @@ export function BriefMediaPicker({ render, lockReason, onChoose }: BriefMediaPic
                   icon="add"
                   aria-label={`Use ${name} in this shot`}
                   title={
-                    blockReason ?? (isStartingFrameSet ? 'Replace the starting frame' : undefined)
+                    addBlockReason ??
+                    (isStartingFrameSet ? 'Replace the starting frame' : undefined)
                   }
-                  disabled={blockReason !== null}
+                  disabled={addBlockReason !== null}
                   onClick={() => onChoose({ id, name, mime })}
                 >
                   {isStartingFrameSet ? 'Replace starting frame' : 'Use in this shot'}

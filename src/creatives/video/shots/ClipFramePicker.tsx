@@ -11,14 +11,16 @@ interface FramePickerProps extends SavedClipProps {
 /** Lets the user select one frame of a saved clip. */
 export function ClipFramePicker({ selectedFrameSeconds, onFrame, ...clip }: FramePickerProps) {
   const player = useClipPlayer(clip, { startAt: selectedFrameSeconds })
-  const { currentTime, usableSeconds, video } = player
+  const { currentTime, selectableSeconds, video } = player
   return (
     <ClipPlayer {...clip} player={player}>
       <Toolbar>
         <Button
           size="small"
           disabled={clip.disabled || !video}
-          onClick={() => onFrame(roundToHundredths(clampTimeToClip(currentTime, usableSeconds)))}
+          onClick={() =>
+            onFrame(roundToHundredths(clampTimeToClip(currentTime, selectableSeconds)))
+          }
         >
           Use frame at {formatClipSeconds(currentTime)}
         </Button>

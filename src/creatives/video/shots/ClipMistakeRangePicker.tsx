@@ -24,7 +24,7 @@ export function ClipMistakeRangePicker({
 }: MistakeRangePickerProps) {
   const { disabled } = clip
   const player = useClipPlayer(clip, { usedSeconds })
-  const { currentTime, usableSeconds, video } = player
+  const { currentTime, selectableSeconds, video } = player
   const { focus_start, focus_end } = range
   const isPlayerUnavailable = disabled || !video
   const isMarked = focus_start !== null && focus_end !== null
@@ -41,14 +41,14 @@ export function ClipMistakeRangePicker({
         <Button
           size="small"
           disabled={isPlayerUnavailable}
-          onClick={() => onRange(getRangeWithNewStart(range, currentTime, usableSeconds))}
+          onClick={() => onRange(getRangeWithNewStart(range, currentTime, selectableSeconds))}
         >
           Set start here
         </Button>
         <Button
           size="small"
           disabled={isPlayerUnavailable}
-          onClick={() => onRange(getRangeWithNewEnd(range, currentTime, usableSeconds))}
+          onClick={() => onRange(getRangeWithNewEnd(range, currentTime, selectableSeconds))}
         >
           Set end here
         </Button>
@@ -69,7 +69,7 @@ export function ClipMistakeRangePicker({
           Clear range
         </Button>
       </Toolbar>
-      <MarkedRangeGuide range={range} usableSeconds={usableSeconds} />
+      <MarkedRangeGuide range={range} selectableSeconds={selectableSeconds} />
       <HintText>
         Move the playhead, then press Set start here or Set end here. The arrows show the selected
         range. The video is the full saved source
@@ -81,13 +81,19 @@ export function ClipMistakeRangePicker({
   )
 }
 
-function MarkedRangeGuide({ range, usableSeconds }: { range: MarkedRange; usableSeconds: number }) {
+function MarkedRangeGuide({
+  range,
+  selectableSeconds,
+}: {
+  range: MarkedRange
+  selectableSeconds: number
+}) {
   const { focus_start, focus_end } = range
   const isMarked = focus_start !== null && focus_end !== null
   const toPercentOfClip = (seconds: number) =>
-    Math.max(0, Math.min(100, (seconds / usableSeconds) * 100))
+    Math.max(0, Math.min(100, (seconds / selectableSeconds) * 100))
   const start = toPercentOfClip(focus_start ?? 0)
-  const end = Math.max(start, toPercentOfClip(focus_end ?? usableSeconds))
+  const end = Math.max(start, toPercentOfClip(focus_end ?? selectableSeconds))
   return (
     <div className="qv-range-guide" role="status">
       <div className="qv-range-rail" data-marked={isMarked || undefined} aria-hidden="true">

@@ -3,7 +3,7 @@ import { HintText, Notice, RangeField, useMediaFile } from '../../../kit/ui/inde
 import { path } from '../../../lib/urls.ts'
 import { pauseOtherMediaOnPlay } from '../../media/playback.ts'
 import '../../media/studio-media.css'
-import { clampTimeToClip, formatClipSeconds, getUsableClipSeconds } from './clipTimes.ts'
+import { clampTimeToClip, formatClipSeconds, getSelectableSeconds } from './clipTimes.ts'
 
 export interface SavedClipProps {
   fileId: number
@@ -28,7 +28,7 @@ const CLIP_FILE_OPTIONS = {
 }
 
 interface ClipPlayerOptions {
-  /** If set, only the part of the clip that the movie uses can be selected. */
+  /** How much of the clip the movie uses, in seconds. If set, the rest can't be selected. */
   usedSeconds?: number
   /** The position to show first, in seconds. */
   startAt?: number
@@ -46,7 +46,7 @@ export function useClipPlayer(
   useEffect(() => (video ? pauseOtherMediaOnPlay(video) : undefined), [video])
   const [playhead, setPlayhead] = useState(0)
   const [loadedSeconds, setLoadedSeconds] = useState<number | null>(null)
-  const usableSeconds = getUsableClipSeconds(sourceSeconds, loadedSeconds, usedSeconds)
+  const selectableSeconds = getSelectableSeconds(sourceSeconds, loadedSeconds, usedSeconds)
 
   const seek = (element: HTMLVideoElement | null, time: number) => {
     setPlayhead(time)
@@ -57,9 +57,9 @@ export function useClipPlayer(
     const duration = hasDuration ? element.duration : null
     if (duration !== null) setLoadedSeconds(duration)
     if (startAt === undefined) return
-    // `usableSeconds` doesn't consider the new duration until the next render.
-    const newUsableSeconds = getUsableClipSeconds(sourceSeconds, duration, usedSeconds)
-    seek(element, clampTimeToClip(startAt, newUsableSeconds))
+    // `selectableSeconds` doesn't consider the new duration until the next render.
+    const newSelectableSeconds = getSelectableSeconds(sourceSeconds, duration, usedSeconds)
+    seek(element, clampTimeToClip(startAt, newSelectableSeconds))
   }
 
   return {
@@ -69,10 +69,10 @@ export function useClipPlayer(
     /** Length of the whole clip, in seconds. */
     clipSeconds: loadedSeconds ?? sourceSeconds,
     /** Length of the part that the user can play and select here, in seconds. */
-    usableSeconds,
-    currentTime: Math.min(playhead, usableSeconds),
+    selectableSeconds,
+    currentTime: Math.min(playhead, selectableSeconds),
     setPlayhead,
-    seek: (time: number) => seek(video, clampTimeToClip(time, usableSeconds)),
+    seek: (time: number) => seek(video, clampTimeToClip(time, selectableSeconds)),
     handleLoadedMetadata,
   }
 }
@@ -84,7 +84,7 @@ interface ClipPlayerProps extends SavedClipProps {
 
 /** Plays a saved clip. The buttons for selecting a part of it are the `children`. */
 export function ClipPlayer({ shot, disabled, player, children }: ClipPlayerProps) {
-  const { media, video, currentTime, usableSeconds } = player
+  const { media, video, currentTime, selectableSeconds } = player
   const [isBroken, setBroken] = useState(false)
   return (
     <div className="qv-saved-clip">
@@ -119,10 +119,10 @@ export function ClipPlayer({ shot, disabled, player, children }: ClipPlayerProps
         label="Scrub original clip"
         aria-label={`Scrub original shot ${shot}`}
         min={0}
-        max={usableSeconds}
+        max={selectableSeconds}
         step={0.05}
         value={currentTime}
-        format={(value) => `${formatClipSeconds(value)} / ${formatClipSeconds(usableSeconds)}`}
+        format={(value) => `${formatClipSeconds(value)} / ${formatClipSeconds(selectableSeconds)}`}
         disabled={disabled || !video}
         onChange={player.seek}
       />

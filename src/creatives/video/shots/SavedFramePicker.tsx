@@ -11,7 +11,7 @@ import {
   TOO_MANY_REFERENCES,
   hasStartingFrame,
   hasMaxShotReferences,
-  getChangesToAddClipFrame,
+  addClipFrame,
 } from './shotReferences.ts'
 import { useShotEdit } from './useEdits.ts'
 
@@ -28,11 +28,6 @@ export function SavedFramePicker({ render, isLocked }: SavedFramesProps) {
   const clips = getSavedClips(render)
   const changeFrames = (newFrames: typeof frames) =>
     changeEditedShot(studio, { reference_clip_frames: newFrames })
-  const addFrame = (shot: number, clipSeconds: number) =>
-    changeEditedShot(
-      studio,
-      getChangesToAddClipFrame({ reference_clip_frames: frames }, shot, clipSeconds),
-    )
   return (
     <div className="qv-shot-step">
       <strong>Frame from saved footage</strong>
@@ -51,7 +46,7 @@ export function SavedFramePicker({ render, isLocked }: SavedFramesProps) {
               aria-label={`Use a frame from ${label}`}
               title={blockReason}
               disabled={isLocked || isChosen || blockReason !== undefined}
-              onClick={() => addFrame(shot, seconds)}
+              onClick={() => changeFrames(addClipFrame(frames, shot, seconds))}
             >
               <span className="qv-shot-file">
                 <VideoPosterFrame

@@ -34,9 +34,9 @@ export function ShotEditReview({
   }))
   const isLocked = lockReason !== null
   const isBusy = useVideo((state) => state.busy)
+  /** Requests a plan. Nothing is generated until the user confirms it. */
   const requestPlan = (scope: RenderScope) => {
-    // For the full movie, new footage is generated even if the user keeps the footage of this shot.
-    if (!checkLengthOrShowError({ hasNewFootage: scope === 'movie' })) return
+    if (!checkLengthOrShowError({ isMovieRegenerated: scope === 'movie' })) return
     setRequestedScope(scope)
     void requestPlanForShotEdit(studio, render, scope)
   }

@@ -25,36 +25,23 @@ export interface ShotStepProps {
 
 /**
  * Returns whether the shot can have the length that the user has entered. If not, shows the reason
- * at the field. Set `hasNewFootage` if new footage is generated even in the mode `keep_footage`.
+ * at the field. Set `isMovieRegenerated` if all shots get new footage, even in the mode
+ * `keep_footage`.
  */
-export type CheckLengthOrShowError = (options?: { hasNewFootage?: boolean }) => boolean
+export type CheckLengthOrShowError = (options?: { isMovieRegenerated?: boolean }) => boolean
 
 /**
  * Editor for changing one shot of a finished movie. The other shots stay the same. If the user keeps
  * the footage of the shot, the steps for new footage are hidden.
  */
 export function ShotEditor({ render, shot }: ShotEditorProps) {
-  const studio = useVideoStudio()
   const shotDetails = useVideo(({ options }) => getShotDetails(render, shot, options))
   const title = useBrief((project) => project.title) || 'Video'
   const isStillPreviewPending = useVideo(({ stillPreview }) => Boolean(stillPreview?.pendingSince))
   const isRegenerated = useShotEdit(({ mode }) => mode === 'regenerate')
   const uploadAction = useActionRunner()
   const lockReason = useShotEditLockReason(uploadAction.busy)
-  const [lengthError, setLengthError] = useStateUntilEditChanges<string>()
-  const firstError = useFocusFirstError()
-
-  const checkLengthOrShowError: CheckLengthOrShowError = (options) => {
-    const { shotEdit } = studio.getState()
-    const newError = shotEdit && getShotLengthError(shotEdit.current, shotDetails, options)
-    setLengthError(newError)
-    if (!newError) return true
-    // Move the focus to the field. This editor isn't a form, so there is no submit event.
-    firstError.rememberSubmittedForm()
-    firstError.focusAfterRender()
-    return false
-  }
-
+  const { lengthError, checkLengthOrShowError } = useShotLengthCheck(shotDetails)
   const stepProps = { shotDetails, lockReason }
   return (
     <ShotEditorLayout
@@ -87,4 +74,21 @@ export function ShotEditor({ render, shot }: ShotEditorProps) {
       />
     </ShotEditorLayout>
   )
+}
+
+function useShotLengthCheck(shotDetails: ShotDetails) {
+  const studio = useVideoStudio()
+  const [lengthError, setLengthError] = useStateUntilEditChanges<string>()
+  const firstError = useFocusFirstError()
+  const checkLengthOrShowError: CheckLengthOrShowError = (options) => {
+    const { shotEdit } = studio.getState()
+    const newError = shotEdit && getShotLengthError(shotEdit.current, shotDetails, options)
+    setLengthError(newError)
+    if (!newError) return true
+    // Move the focus to the field. This editor isn't a form, so there is no submit event.
+    firstError.rememberSubmittedForm()
+    firstError.focusAfterRender()
+    return false
+  }
+  return { lengthError, checkLengthOrShowError }
 }

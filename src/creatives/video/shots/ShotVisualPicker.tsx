@@ -47,10 +47,11 @@ export function ShotVisualPicker({
   const uploadShotVisual = (file: File) => {
     setErrorMessage(null)
     const editAtStart = studio.getState().timelineEdit?.original
+    const isSameEdit = () => studio.getState().timelineEdit?.original === editAtStart
     void uploadAction.run('upload', file.name, async () => {
       const stored = await uploadFileForMovie(studio, file, { kinds: [requiredFileType] })
       // Ignore the file if this edit was closed during the upload.
-      if (studio.getState().timelineEdit?.original === editAtStart) selectShotVisual(stored)
+      if (isSameEdit()) selectShotVisual(stored)
     })
   }
   return (

@@ -59,7 +59,7 @@ export function TimelineEditor({ render }: TimelineEditorProps) {
           </p>
         </Notice>
       )}
-      {addsOrReplacesShot({ action }) && (
+      {addsOrReplacesShot(action) && (
         <ShotContentFields
           isLocked={isLocked}
           uploadAction={uploadAction}

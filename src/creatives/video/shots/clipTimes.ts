@@ -3,10 +3,10 @@ import type { ShotEdit } from '../edits.ts'
 /** The part of a saved clip that the user has marked because it contains a mistake. */
 export type MarkedRange = Pick<ShotEdit, 'focus_start' | 'focus_end'>
 
-/** The longest part of a clip that can be used, in seconds. */
+/** The longest part of a clip that can be selected, in seconds. */
 const MAX_CLIP_SECONDS = 8
 /**
- * The shortest part of a clip that can be used, or marked because it contains a mistake, in
+ * The shortest part of a clip that can be selected, or marked because it contains a mistake, in
  * seconds.
  */
 const MIN_CLIP_SECONDS = 0.1
@@ -15,9 +15,9 @@ const MIN_CLIP_SECONDS = 0.1
  * Returns how many seconds of a clip can be selected.
  * - `sourceSeconds`: the length of the clip, as the service has reported it
  * - `loadedSeconds`: its actual length, or null until the player has loaded the clip
- * - `usedSeconds`: if set, only this part of the clip can be selected
+ * - `usedSeconds`: how much of the clip the movie uses. If set, the rest can't be selected
  */
-export const getUsableClipSeconds = (
+export const getSelectableSeconds = (
   sourceSeconds: number,
   loadedSeconds: number | null,
   usedSeconds = Infinity,

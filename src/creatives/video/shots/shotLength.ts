@@ -62,12 +62,12 @@ export function describeShotLengthChange(seconds: number, details: ShotDetails):
 
 /**
  * Returns why a shot can't have the length that the user has entered, or null if it can. Set
- * `hasNewFootage` if new footage is generated even in the mode `keep_footage`.
+ * `isMovieRegenerated` if all shots get new footage, even in the mode `keep_footage`.
  */
 export function getShotLengthError(
   edit: Pick<ShotEdit, 'mode' | 'seconds'>,
   details: ShotDetails,
-  { hasNewFootage = false } = {},
+  { isMovieRegenerated = false } = {},
 ): string | null {
   if (!details.canChangeLength) return null
   if (!isValidShotLength(edit.seconds))
@@ -75,7 +75,8 @@ export function getShotLengthError(
   const newMovieSeconds = getMovieSecondsAfterShotEdit(edit.seconds, details)
   if (newMovieSeconds < MIN_MOVIE_SECONDS || newMovieSeconds > details.maxMovieSeconds)
     return `The edited movie must be ${MIN_MOVIE_SECONDS}–${details.maxMovieSeconds} seconds. Adjust this shot length.`
-  if (!hasNewFootage && edit.mode === 'keep_footage' && edit.seconds > details.footageSeconds)
+  const isFootageKept = edit.mode === 'keep_footage' && !isMovieRegenerated
+  if (isFootageKept && edit.seconds > details.footageSeconds)
     return `This saved source has up to ${formatSecondsWithoutUnit(details.footageSeconds)} seconds. Choose Make new footage to generate a longer shot.`
   return null
 }

@@ -112,18 +112,17 @@ export function getChangesToAddOrReplaceReference(
 }
 
 /**
- * Returns the changes that add a frame of a saved clip as a reference. The user can select another
- * frame of the clip afterwards.
+ * Adds a frame of a saved clip to the references of a shot. The user can select another frame of the
+ * clip afterwards.
  */
-export function getChangesToAddClipFrame(
-  { reference_clip_frames }: Pick<ShotEdit, 'reference_clip_frames'>,
+export function addClipFrame(
+  frames: ShotEdit['reference_clip_frames'],
   shot: number,
   clipSeconds: number,
-): Partial<ShotEdit> {
+): ShotEdit['reference_clip_frames'] {
   // One second into the clip, or shortly before its end if it is shorter.
   const frameTime = Math.max(0, Math.min(1, clipSeconds - 0.1))
-  const frame = { shot, at: roundToHundredths(frameTime) }
-  return { reference_clip_frames: [...reference_clip_frames, frame] }
+  return [...frames, { shot, at: roundToHundredths(frameTime) }]
 }
 
 export const getChangesToRemoveReference = (

@@ -28,7 +28,9 @@ export async function requestPlanForShotEdit(
     )
     return
   }
-  await requestPlanForEdit(studio, render, getRenderOptionsForShotEdit(render, edit, scope))
+  const renderOptions =
+    scope === 'clip' ? getRenderOptionsForClip(edit) : getRenderOptionsForMovie(render, edit)
+  await requestPlanForEdit(studio, render, renderOptions)
 }
 
 /**
@@ -47,22 +49,25 @@ export async function requestPlanForEdit(
   return hasPlan
 }
 
-export function getRenderOptionsForShotEdit(
-  render: VideoRender,
-  edit: ShotEdit,
-  scope: RenderScope,
-): RenderOptions {
-  const { shot, mode } = edit
-  if (scope === 'clip') {
-    const regeneratedShots = mode === 'regenerate' ? [shot] : []
-    return { regeneratedShots, shotEdit: edit, shotToReview: shot }
-  }
-  // Generate new footage for all shots that have any, unlike pictures and title cards. This includes
-  // the edited shot, even if the user has chosen to keep its footage.
+/** Returns the options for rendering only the edited shot, so that the user can review it. */
+export const getRenderOptionsForClip = (edit: ShotEdit): RenderOptions => ({
+  regeneratedShots: edit.mode === 'regenerate' ? [edit.shot] : [],
+  shotEdit: edit,
+  shotToReview: edit.shot,
+})
+
+/**
+ * Returns the options for rendering the whole movie with an edited shot. All shots that have footage
+ * get new footage, unlike pictures and title cards. This includes the edited shot, even if the user
+ * has chosen to keep its footage.
+ */
+export function getRenderOptionsForMovie(render: VideoRender, edit: ShotEdit): RenderOptions {
   const regeneratedShots = (getRenderPlan(render)?.shots ?? [])
     .filter(({ kind }) => kind === 'generated' || kind === 'reuse')
     .map(({ index }) => index)
-  const shotEdit = regeneratedShots.includes(shot) ? { ...edit, mode: 'regenerate' as const } : edit
+  const shotEdit = regeneratedShots.includes(edit.shot)
+    ? { ...edit, mode: 'regenerate' as const }
+    : edit
   return { regeneratedShots, shotEdit }
 }
 
@@ -86,6 +91,7 @@ export async function requestImprovedShotPrompt(
       caption,
       voiceover,
       reference_clip_shots,
+      // The first picture is only a reference image if it isn't the exact starting frame.
       reference_image_file_ids: getReferenceImageIds(
         edit,
         reference_mode === 'subject' ? reference_file_id : null,
@@ -105,6 +111,7 @@ export const buildStillPreviewRequest = (studio: VideoStudioCore, edit: ShotEdit
   direction:
     edit.direction.trim() ||
     'Preview the saved shot using the selected visual references. Keep its other visual instructions.',
+  // The still image is based on the first picture even if that is the exact starting frame.
   reference_image_file_ids: getReferenceImageIds(edit, edit.reference_file_id),
 })
 

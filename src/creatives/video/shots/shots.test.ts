@@ -2,16 +2,16 @@ import { expect, test } from 'vitest'
 import type { ShotEdit, TimelineEdit } from '../edits.ts'
 import { readVideoOptions } from '../options.ts'
 import { readRender } from '../renderRecords.ts'
-import { getUsableClipSeconds, getRangeWithNewEnd, getRangeWithNewStart } from './clipTimes.ts'
+import { getSelectableSeconds, getRangeWithNewEnd, getRangeWithNewStart } from './clipTimes.ts'
 import { PLACEHOLDER_SHOT_EDIT } from './initialEdits.ts'
-import { getRenderOptionsForShotEdit } from './shotRequests.ts'
+import { getRenderOptionsForClip, getRenderOptionsForMovie } from './shotRequests.ts'
 import { getSavedClips } from './savedClips.ts'
 import { getShotDetails, getShotLengthError } from './shotLength.ts'
 import {
   getShotReferenceError,
   getStillReferenceError,
   TOO_MANY_REFERENCES,
-  getChangesToAddClipFrame,
+  addClipFrame,
   getChangesToRemoveReference,
   getChangesToAddOrReplaceReference,
   getChangesToSetReferenceMode,
@@ -61,7 +61,7 @@ test.each([
   [{ seconds: 0 }, {}, 'Choose 1–8 whole'],
   [{ seconds: 4.5 }, {}, 'Choose 1–8 whole'],
   [{ seconds: 6, mode: 'keep_footage' }, {}, 'up to 5 seconds'],
-  [{ seconds: 6, mode: 'keep_footage' }, { hasNewFootage: true }, null],
+  [{ seconds: 6, mode: 'keep_footage' }, { isMovieRegenerated: true }, null],
   [{ seconds: 5, mode: 'keep_footage' }, {}, null],
 ] as const)(
   'shot length: an edit with %o and the options %o gives the error %s',
@@ -122,10 +122,7 @@ test.each([
   [4, 1],
 ])(
   'shot references: from a clip of %d s, the frame at %d s is used as the reference',
-  (seconds, at) =>
-    expect(getChangesToAddClipFrame(createEdit(), 3, seconds).reference_clip_frames).toEqual([
-      { shot: 3, at },
-    ]),
+  (seconds, at) => expect(addClipFrame([], 3, seconds)).toEqual([{ shot: 3, at }]),
 )
 
 test('the preview image of a shot can be added to its reference images, or replace them all as the starting frame', () => {
@@ -146,19 +143,19 @@ test('the preview image of a shot can be added to its reference images, or repla
 
 test('shot edits: the user can request one new clip, or new footage for the whole movie', () => {
   const footageKept = createEdit({ mode: 'keep_footage' })
-  expect(getRenderOptionsForShotEdit(render, createEdit(), 'clip')).toMatchObject({
+  expect(getRenderOptionsForClip(createEdit())).toMatchObject({
     regeneratedShots: [1],
     shotToReview: 1,
   })
-  expect(getRenderOptionsForShotEdit(render, footageKept, 'clip')).toMatchObject({
+  expect(getRenderOptionsForClip(footageKept)).toMatchObject({
     regeneratedShots: [],
     shotToReview: 1,
   })
-  expect(getRenderOptionsForShotEdit(render, footageKept, 'movie')).toMatchObject({
+  expect(getRenderOptionsForMovie(render, footageKept)).toMatchObject({
     regeneratedShots: [1, 3],
     shotEdit: { mode: 'regenerate' },
   })
-  expect(getRenderOptionsForShotEdit(render, footageKept, 'movie').shotToReview).toBeUndefined()
+  expect(getRenderOptionsForMovie(render, footageKept).shotToReview).toBeUndefined()
 })
 
 test('saved clips: labels contain the time range and the content', () =>
@@ -191,7 +188,7 @@ test.each([
   'clip length: if %s s are expected, the player reports %s s and the movie uses %s s, the user can select %d s',
   (...row) => {
     const [expected, reported, used, length] = row
-    expect(getUsableClipSeconds(expected, reported, used)).toBe(length)
+    expect(getSelectableSeconds(expected, reported, used)).toBe(length)
   },
 )
 

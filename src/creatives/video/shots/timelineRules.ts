@@ -48,11 +48,11 @@ export const getInsertionPlace = ({
 }: Pick<TimelineEdit, 'position' | 'shot'>): 'before' | 'after' =>
   position === shot ? 'before' : 'after'
 
-export const addsOrReplacesShot = ({ action }: Pick<TimelineEdit, 'action'>): boolean =>
+export const addsOrReplacesShot = (action: TimelineEdit['action']): boolean =>
   action === 'insert' || action === 'replace'
 
 export const needsNewFootage = (draft: TimelineDraft): boolean =>
-  addsOrReplacesShot(draft) && VISUAL_CHOICES[draft.visualChoice].kind === 'generated'
+  addsOrReplacesShot(draft.action) && VISUAL_CHOICES[draft.visualChoice].kind === 'generated'
 
 /**
  * Returns whether the user has to review the new clip before it becomes part of the movie. This
@@ -64,7 +64,7 @@ export const needsClipReview = (draft: TimelineDraft): boolean =>
 /** Converts the draft of a timeline edit to the data that is sent to the service. */
 export function toTimelineEdit(draft: TimelineDraft): TimelineEdit {
   const { visualChoice, visualFile, ...edit } = draft
-  if (!addsOrReplacesShot(edit)) return edit
+  if (!addsOrReplacesShot(edit.action)) return edit
   const { kind, requiredFileType } = VISUAL_CHOICES[visualChoice]
   const fileId = requiredFileType && visualFile ? visualFile.id : null
   const isStartingFrame = visualChoice === 'animate'
@@ -100,9 +100,9 @@ export function getMovieSecondsAfterEdit(
 export function getTimelineEditError(draft: TimelineDraft, limits: TimelineLimits): string | null {
   const { action, position, prompt, seconds, shot, visualChoice, visualFile } = draft
   const { shotCount, maxMovieSeconds, maxShots } = limits
-  if (addsOrReplacesShot(draft) && !isValidShotLength(seconds))
+  if (addsOrReplacesShot(action) && !isValidShotLength(seconds))
     return `Use 1–${MAX_SHOT_SECONDS} whole seconds for this shot.`
-  if (addsOrReplacesShot(draft) && VISUAL_CHOICES[visualChoice].requiredFileType && !visualFile)
+  if (addsOrReplacesShot(action) && VISUAL_CHOICES[visualChoice].requiredFileType && !visualFile)
     return 'Choose the image or video first.'
   if (needsNewFootage(draft) && !prompt.trim()) return 'Describe the motion or scene first.'
   const newMovieSeconds = getMovieSecondsAfterEdit(draft, limits)

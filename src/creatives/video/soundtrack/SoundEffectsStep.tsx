@@ -31,6 +31,7 @@ interface EffectsStepProps {
   isLocked: boolean
   /** Called when the user moves the marker, which is where the next added effect starts. */
   onMarkerChange: (seconds: number) => void
+  /** Adds a sound effect at the marker. */
   onAdd: (fileId: number) => void
 }
 

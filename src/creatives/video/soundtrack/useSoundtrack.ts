@@ -42,8 +42,9 @@ export function useSoundtrack(videoId: number, isOpen: boolean) {
   })
 
   /**
-   * Requests music, or a version of the movie with another soundtrack. Returns the message from the
-   * service. `onRequested` is called once the service has accepted the request.
+   * Requests music (`body` is from `MusicGenerator`), or a version of the movie with another
+   * soundtrack (`getMixRequestBody`). Returns the message from the service. `onRequested` is called
+   * once the service has accepted the request.
    */
   async function requestAudio(body: object, onRequested: () => void): Promise<string> {
     const latestFinishedItem = items.find((item) => !isSoundtrackItemPending(item))

@@ -75,7 +75,7 @@ export function createVideoStudio({
   const state = createStore<VideoState>(() => ({
     ...EMPTY_BRIEF_STATE,
     briefOpenCount: 0,
-    view: 'dash',
+    view: 'home',
     busy: false,
     openingVideoId: null,
     options: null,

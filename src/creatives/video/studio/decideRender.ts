@@ -3,7 +3,7 @@ import { path } from '../../../lib/urls.ts'
 import { readRender, type VideoRender } from '../renderRecords.ts'
 import { deliverResponseToChat } from './conversation.ts'
 import { SHORT_DURATION_MS, type VideoStudioCore } from './createVideoStudio.ts'
-import { refreshRendersSilently, showReceivedRender } from './loadRendersIntoStudio.ts'
+import { reloadRendersSilently, showReceivedRender } from './loadRendersIntoStudio.ts'
 
 /**
  * Confirms or cancels the plan that the service has made for a video. After an error, the user can
@@ -34,7 +34,7 @@ export async function decideRender(
       } finally {
         // Also reload the versions after an error, because the decision may have been saved or the
         // plan may have expired.
-        void refreshRendersSilently(studio)
+        void reloadRendersSilently(studio)
       }
     },
     (message) =>

@@ -21,7 +21,7 @@ export function handleVideoTabShown(studio: VideoStudioCore, now = Date.now()): 
   storage.write(key, String(now))
   const hasUnsavedWork = brief.store.getState().dirty || hasUnsentMovieEdits(studio.getState())
   if (now - lastActive > AWAY_MS && !hasUnsavedWork)
-    studio.setState({ view: 'dash', section: 'Brief' })
+    studio.setState({ view: 'home', section: 'Brief' })
   void loadVideoOptions(studio)
   // Load changes that were made to the brief while another tab was displayed. If this fails, they
   // are merged when the brief is saved.

@@ -67,14 +67,14 @@ export async function pollRenders(studio: VideoStudioCore, signal?: AbortSignal)
 }
 
 /** Reloads the versions of the open video after a click, and shows the error if that fails. */
-export const reloadRenders = (studio: VideoStudioCore): void =>
+export const reloadRendersOrShowError = (studio: VideoStudioCore): void =>
   void pollRenders(studio).catch(() => {})
 
 /**
  * Reloads the versions of the open video after an action. Errors are ignored, because the next poll
  * tries again.
  */
-export const refreshRendersSilently = (studio: VideoStudioCore): Promise<unknown> =>
+export const reloadRendersSilently = (studio: VideoStudioCore): Promise<unknown> =>
   loadRendersIntoStudio(studio).catch(() => {})
 
 /**

@@ -15,8 +15,10 @@ export const confirmDiscardVideo = (studio: VideoStudioCore): boolean =>
   !hasUnsavedVideoChanges(studio) || confirmAction('Discard unsaved video changes?')
 
 /**
- * Opens a saved video brief. Asks first if the open one has unsaved changes. With `isAutomatic`,
- * does nothing in that case.
+ * Opens a saved video brief and shows its movie. Asks first if the open one has unsaved changes.
+ *
+ * `isAutomatic` is for a brief that the assistant has just created. The brief is then shown instead
+ * of the movie. If another open brief has unsaved changes, nothing happens.
  */
 export async function openVideo(
   studio: VideoStudioCore,

@@ -1,5 +1,5 @@
 import { SHORT_DURATION_MS, type VideoStudioCore } from './createVideoStudio.ts'
-import { refreshRendersSilently } from './loadRendersIntoStudio.ts'
+import { reloadRendersSilently } from './loadRendersIntoStudio.ts'
 
 /**
  * Loads changes that the assistant or another window has made to the open video. Returns false if
@@ -14,7 +14,7 @@ export async function refreshBriefAndRenders(
   if (!canDisplayNewData() || studio.getState().busy) return false
   const isSameBrief = studio.brief.createSameItemCheck()
   await refreshVideoBrief(studio)
-  if (isSameBrief()) await refreshRendersSilently(studio)
+  if (isSameBrief()) await reloadRendersSilently(studio)
   return true
 }
 

@@ -35,7 +35,7 @@ export async function removeVideoSession(
     onConfirmed?.()
     const wasOpen = isOpen()
     await studio.brief.remove({ id, revision })
-    if (wasOpen) studio.resetBriefState({ view: 'dash' })
+    if (wasOpen) studio.resetBriefState({ view: 'home' })
     studio.showNotice(
       'Video session removed. Its media remains in My Files.',
       'success',

@@ -2,7 +2,7 @@ import type { RenderRequest } from '../getExistingRenderOrBuildRequest.ts'
 import type { VideoRender } from '../renderRecords.ts'
 import { deliverResponseToChat, getAssistantQuestion } from './conversation.ts'
 import { SHORT_DURATION_MS, type VideoStudioCore } from './createVideoStudio.ts'
-import { refreshRendersSilently, showReceivedRender } from './loadRendersIntoStudio.ts'
+import { reloadRendersSilently, showReceivedRender } from './loadRendersIntoStudio.ts'
 import { getStateToAwaitShot, STATE_TO_PLAY_MOVIE } from './videoState.ts'
 
 /** The service's response to a request for a plan. */
@@ -31,7 +31,7 @@ export function showPlanResponse(
     studio.setState(
       isSingleShot ? getStateToAwaitShot(plannedRender.id, shotToReview) : STATE_TO_PLAY_MOVIE,
     )
-    void refreshRendersSilently(studio)
+    void reloadRendersSilently(studio)
   }
   studio.setState({ question: plannedRender ? null : getAssistantQuestion(conversation) })
   showPlanToast(studio, requestNotice, response)

@@ -6,7 +6,7 @@ import type { VideoProject } from '../project.ts'
 import type { VideoRender } from '../renderRecords.ts'
 import { NO_SPEECH, type SpeechPreparation } from '../speech.ts'
 
-type VideoView = 'dash' | 'sessions' | 'assets' | 'editor'
+type VideoView = 'home' | 'sessions' | 'assets' | 'editor'
 export type VideoSection = 'Brief' | 'Storyboard' | 'Renders'
 export type SavedVideo = SavedItem<VideoProject>
 

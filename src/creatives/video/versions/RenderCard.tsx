@@ -33,6 +33,9 @@ export function RenderCard({ render }: RenderCardProps) {
         <p>{message}</p>
       </article>
     )
+  const productionNotes = (
+    <ProductionNotesSection render={render} initiallyOpen={needsConfirmation} />
+  )
   return (
     <article className="qv-render" aria-label="Chosen version">
       <VideoRenderHeader render={render} />
@@ -47,8 +50,8 @@ export function RenderCard({ render }: RenderCardProps) {
         {status === 'rendering' && progress && ` ${describeRenderProgress(progress)}`}
       </p>
       <ResumeRenderButton render={render} />
-      {/* If the user still has to confirm the plan, show it first. */}
-      {needsConfirmation && <ProductionNotesSection render={render} initiallyOpen />}
+      {/* The notes contain the plan. If the user still has to confirm it, show them first. */}
+      {needsConfirmation && productionNotes}
       {!needsClipReview && <RenderedVideoPlayer render={render} />}
       {!needsClipReview && <MovieTimeline render={render} />}
       <ActiveShotOrTimelineEditor render={render} />
@@ -56,7 +59,7 @@ export function RenderCard({ render }: RenderCardProps) {
       {render.file_id && (status === 'completed' || status === 'partial') && (
         <SoundtrackPanel render={render} />
       )}
-      {!needsConfirmation && <ProductionNotesSection render={render} />}
+      {!needsConfirmation && productionNotes}
       {Boolean(production?.credits_pending) && (
         <HintText>
           One provider request has an uncertain outcome. Check it before you request another shot.
@@ -90,10 +93,10 @@ function SceneDownloads({ render }: RenderCardProps) {
 }
 
 interface ProductionNotesProps extends RenderCardProps {
-  initiallyOpen?: boolean
+  initiallyOpen: boolean
 }
 
-function ProductionNotesSection({ render, initiallyOpen = false }: ProductionNotesProps) {
+function ProductionNotesSection({ render, initiallyOpen }: ProductionNotesProps) {
   const files = useVideoBriefFiles()
   const { reference_notice, prompt } = render.preview
   return (

@@ -11,7 +11,7 @@ import {
 } from '../../../kit/ui/index.ts'
 import { StudioMediaPlayer } from '../../media/StudioMediaPlayer.tsx'
 import { getSelectedOrFirstRender } from '../renders.ts'
-import { reloadRenders } from '../studio/loadRendersIntoStudio.ts'
+import { reloadRendersOrShowError } from '../studio/loadRendersIntoStudio.ts'
 import { useBriefState, useVideo, useVideoStudio } from '../useVideo.ts'
 import { RenderCard } from './RenderCard.tsx'
 import { VideoRendersLoadingState, useHaveRendersLoaded } from './VideoRendersLoadingState.tsx'
@@ -65,7 +65,7 @@ export function RendersTab() {
               icon="refresh"
               label="Refresh"
               disabled={busy || !isSaved}
-              onClick={() => reloadRenders(studio)}
+              onClick={() => reloadRendersOrShowError(studio)}
             />
           </Toolbar>
           <RenderList view={view} />

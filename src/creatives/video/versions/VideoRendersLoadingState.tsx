@@ -1,5 +1,5 @@
 import { Notice, Skeleton } from '../../../kit/ui/index.ts'
-import { reloadRenders } from '../studio/loadRendersIntoStudio.ts'
+import { reloadRendersOrShowError } from '../studio/loadRendersIntoStudio.ts'
 import { useBriefState, useVideo, useVideoStudio } from '../useVideo.ts'
 
 /**
@@ -21,7 +21,7 @@ export function VideoRendersLoadingState() {
   const error = useVideo((state) => state.rendersError)
   if (!error) return hasLoaded ? null : <Skeleton />
   return (
-    <Notice tone="error" onRetry={() => reloadRenders(studio)}>
+    <Notice tone="error" onRetry={() => reloadRendersOrShowError(studio)}>
       {error}
     </Notice>
   )
