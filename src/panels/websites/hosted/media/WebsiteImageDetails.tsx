@@ -61,6 +61,7 @@ export function WebsiteImageDetails(props: ImageDetailProps) {
     },
   )
   const imageUrl = mediaItemUrl(image, site.site_url)
+  const dimensions = formatDimensions(image)
   const canChange = image.content_hash !== null
   const disabled = action.busy || form.saving
   return (
@@ -77,9 +78,7 @@ export function WebsiteImageDetails(props: ImageDetailProps) {
         <HintText>Image unavailable.</HintText>
       )}
       <HintText>
-        {[formatDimensions(image) && `${formatDimensions(image)} px`, formatFileSize(image)]
-          .filter(Boolean)
-          .join(' · ')}{' '}
+        {[dimensions && `${dimensions} px`, formatFileSize(image)].filter(Boolean).join(' · ')}{' '}
         {imageUrl && <NewTabLink href={imageUrl}>Open original</NewTabLink>}
       </HintText>
       {canChange && (
