@@ -150,7 +150,7 @@ export function ConnectionCard(props: ConnectionCardProps) {
   )
 }
 
-/** Returns the values that the form shows. The store's own data takes precedence over `keptInput`. */
+/** Returns the values that the form shows. The store's own data replaces `keptInput`. */
 const getSavedValues = (
   store: CommerceVendor,
   keptInput: Partial<ConnectionForm>,

@@ -46,6 +46,7 @@ export function WebsiteImageDetails(props: ImageDetailProps) {
     onClose,
   } = props
   const announce = useToast('screen-reader')
+  // `image` is the version that the user has begun to edit. `latestImage` may be newer.
   const { form, base: image } = useVersionedForm(
     latestImage,
     ({ alt_text }) => ({ alt_text }),
