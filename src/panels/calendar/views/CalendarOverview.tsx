@@ -1,5 +1,5 @@
 import { ChevronLeft, ChevronRight } from 'lucide-react'
-import type { ReactNode } from 'react'
+import { useId, type ReactNode } from 'react'
 import {
   Button,
   IconButton,
@@ -45,13 +45,14 @@ const STEP_LABELS = { agenda: '14 days', week: 'week', month: 'month' }
 export function CalendarOverview({ calendar, hint }: ViewProps & { hint: ReactNode }) {
   const { load, coverage } = calendar
   const { view } = calendar.period
+  const region = useId()
   const View = { agenda: Agenda, week: WeekView, month: MonthView }[view]
   return (
     <div className="qv-cal-screen">
       <CalendarToolbar calendar={calendar} />
       <CalendarHeading calendar={calendar} hint={hint} />
       <OutdatedCalendarsNotice calendar={calendar} />
-      <div role="tabpanel" aria-label={`${view} view`} aria-busy={load.isPreviousData}>
+      <div id={region} role="tabpanel" aria-label={`${view} view`} aria-busy={load.isPreviousData}>
         <View calendar={calendar} />
       </div>
       {view !== 'agenda' && <CalendarColorLegend calendar={calendar} />}
