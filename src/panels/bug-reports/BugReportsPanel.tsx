@@ -80,15 +80,13 @@ export default function BugReportsPanel(props: BugReportsPanelProps) {
   })
   const field = bindFields(filters, (part) => setFilters((current) => ({ ...current, ...part })))
   const isFiltered = filters.status !== 'all' || filters.severity !== 'all'
-  const lastUpdated = formatDateTime(generated_at, { year: false, ifNoZone: 'local' })
-  const fallbackNote = bugs.loading ? 'Loading…' : 'Review and manage user-submitted issues'
   return (
     <PanelFrame
       {...frame}
       toolGroup="admin"
       icon={<Bug />}
       title="Bug Reports"
-      note={lastUpdated ? `Last updated: ${lastUpdated}` : fallbackNote}
+      note={getPanelNote(generated_at, bugs.loading)}
       noteLabel="Bug report update information"
       closeLabel="Close"
       onRefresh={reloadBugsAndQaReviews}
@@ -161,6 +159,12 @@ export default function BugReportsPanel(props: BugReportsPanelProps) {
       )}
     </PanelFrame>
   )
+}
+
+function getPanelNote(generatedAt: string | undefined, isLoading: boolean): string {
+  const lastUpdated = formatDateTime(generatedAt, { year: false, ifNoZone: 'local' })
+  if (lastUpdated) return `Last updated: ${lastUpdated}`
+  return isLoading ? 'Loading…' : 'Review and manage user-submitted issues'
 }
 
 /** Totals of all reports. Reserves their space while `stats` hasn't loaded. */

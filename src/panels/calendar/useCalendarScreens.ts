@@ -56,8 +56,12 @@ export function useCalendarScreens() {
     showCalendar,
     /** Returns to the calendar. If there is unsaved input, first asks whether to discard it. */
     confirmAndShowCalendar: () => unsavedInput.confirmLeave(showCalendar, DISCARD_QUESTION),
-    /** Returns to the calendar, unless the user has already left the screen of this render. */
-    closeScreenIfStillOpen: () => setScreen((current) => (current === screen ? CALENDAR : current)),
+    /**
+     * Returns to the calendar, unless the user has left the screen in the meantime. `screen` is the
+     * one of the render that created this function.
+     */
+    closeScreenIfStillOpen: () =>
+      setScreen((latestScreen) => (latestScreen === screen ? CALENDAR : latestScreen)),
   }
 }
 

@@ -86,7 +86,11 @@ export function useCalendarState({ isOpen = true, projectId }: CalendarOptions) 
      * Shows a message after a save, and reloads the calendar. If the saved event is outside the
      * displayed days, moves the calendar to it instead.
      */
-    async showSavedChange(text: string, eventFirstDay?: string, eventLastDay = eventFirstDay) {
+    async showMessageAndUpdateCalendar(
+      text: string,
+      eventFirstDay?: string,
+      eventLastDay = eventFirstDay,
+    ) {
       toast(text)
       const isOutsideDisplayedDays =
         eventFirstDay &&

@@ -3,14 +3,14 @@ import { createImageResponseReader } from './assets/generateAssets.ts'
 import type { PhotoRequests } from './assets/photoRequests.ts'
 import { getAdConsoleLink } from './brief/adConsole.ts'
 import {
-  getBudgetLabelAndValue,
+  getBudgetRow,
   getBudgetPacingBadge,
   getPacingDescription,
   readPacing,
 } from './brief/brief.ts'
 import { groupCampaignsByCompany, readCampaign, filterCampaignsByStatus } from './campaigns.ts'
 import { readPerformanceRow, getPerformanceTotals } from './performance/performance.ts'
-import { createReferencePhotoSelection, getPhotoRejectionReason } from './assets/photoSelection.ts'
+import { createPhotoSelection, getPhotoRejectionReason } from './assets/photoSelection.ts'
 import {
   createSavedAssetReader,
   createSavedPartsReader,
@@ -34,10 +34,10 @@ test.each([
     { budget: null, platforms: [300, 200] },
     ['Total Budget', '$500.00'],
   ],
-  ['not shown if there is none', { platforms: [] }, null],
+  ['not shown if there is none', { platforms: [] }, ['Total Budget', null]],
 ])('budget in a campaign’s brief: %s', (_, { platforms, ...fields }, line) => {
   const channels = platforms.map((budget, index) => ({ id: index + 1, budget }))
-  expect(getBudgetLabelAndValue(buildCampaign({ ...fields, platforms: channels }))).toEqual(line)
+  expect(getBudgetRow(buildCampaign({ ...fields, platforms: channels }))).toEqual(line)
 })
 
 test.each([
@@ -222,7 +222,7 @@ describe('reference photos', () => {
       },
       wait: () => new Promise((done) => (next = done)),
     }
-    const photos = createReferencePhotoSelection(service)
+    const photos = createPhotoSelection(service)
     const states = () => photos.store.getState().photos.map(({ state }) => state)
     await photos.upload([buildPngFile('lost'), buildPngFile('roof')], limits)
     await flushTasks()

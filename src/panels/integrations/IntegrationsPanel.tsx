@@ -24,8 +24,8 @@ export interface ActiveDialog {
 /** Shows the connected external services and their problems, and adds new ones. */
 export default function IntegrationsPanel(props: IntegrationsPanelProps) {
   const { host, isOpen, initialCategory, initialStatus } = props
-  const integrations = useIntegrations(isOpen)
-  const { catalogueLoad, allIntegrations, connectedIntegrations, toast } = integrations
+  const integrationsState = useIntegrations(isOpen)
+  const { catalogueLoad, allIntegrations, connectedIntegrations, toast } = integrationsState
   const [expandedKey, setExpandedKey] = useState<string | null>(null)
   const [dialog, setDialog] = useState<ActiveDialog | null>(null)
 
@@ -86,7 +86,7 @@ export default function IntegrationsPanel(props: IntegrationsPanelProps) {
       {!catalogueLoad.data && !catalogueLoad.error && <Skeleton shape="rows" />}
       {catalogueLoad.data && view === 'connected' && (
         <ConnectedIntegrations
-          integrations={integrations}
+          integrationsState={integrationsState}
           catalogue={catalogueLoad.data}
           expandedKey={expandedKey}
           onExpand={setExpandedKey}
@@ -97,7 +97,7 @@ export default function IntegrationsPanel(props: IntegrationsPanelProps) {
       )}
       {catalogueLoad.data && view === 'add' && (
         <AddIntegrationsView
-          integrations={integrations}
+          integrationsState={integrationsState}
           catalogue={catalogueLoad.data}
           sectionToOpen={sectionToOpen}
           onOpenDialog={setDialog}
@@ -111,10 +111,10 @@ export default function IntegrationsPanel(props: IntegrationsPanelProps) {
           integration={
             allIntegrations.find(({ key }) => key === dialog.integration.key) ?? dialog.integration
           }
-          isOperator={integrations.permissions.isOperator}
-          onSignIn={integrations.signIn}
+          isOperator={integrationsState.permissions.isOperator}
+          onSignIn={integrationsState.signIn}
           connect={async (values) => {
-            const response = await integrations.connect(dialog.integration, values)
+            const response = await integrationsState.connect(dialog.integration, values)
             // Show the details of the new connection. Other services stay in this tab.
             if (dialog.integration.key === 'jobnimbus') {
               openView('connected')
@@ -128,7 +128,7 @@ export default function IntegrationsPanel(props: IntegrationsPanelProps) {
       {dialog?.kind === 'request' && (
         <RequestIntegrationDialog
           integration={dialog.integration}
-          onSend={(details) => integrations.requestAvailability(dialog.integration, details)}
+          onSend={(details) => integrationsState.requestAvailability(dialog.integration, details)}
           onClose={closeDialog}
         />
       )}

@@ -23,7 +23,7 @@ import { checkPayPalPermissions } from './payPalPermissions.ts'
 import { saveFinanceSettings } from './saveFinanceSettings.ts'
 import { useConnectionTests } from './useConnectionTests.ts'
 
-export type Integrations = ReturnType<typeof useIntegrations>
+export type IntegrationsState = ReturnType<typeof useIntegrations>
 
 interface NumberedCatalogue extends IntegrationCatalogue {
   /**

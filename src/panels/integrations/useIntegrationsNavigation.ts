@@ -8,7 +8,7 @@ export interface SectionToOpen {
   /** The category itself, or one of its services. Null if nothing has to be opened. */
   categoryOrServiceKey: string | null
   /** Increases each time, so that the same category can be opened again. */
-  openCount: number
+  openSignal: number
 }
 
 /**
@@ -22,11 +22,14 @@ export function useIntegrationsNavigation(
   const [view, setView] = useState<IntegrationsView>('connected')
   const [sectionToOpen, setSectionToOpen] = useState<SectionToOpen>({
     categoryOrServiceKey: null,
-    openCount: 0,
+    openSignal: 0,
   })
   const openAddViewAtCategory = (categoryOrServiceKey: string | null) => {
     setView('add')
-    setSectionToOpen(({ openCount }) => ({ categoryOrServiceKey, openCount: openCount + 1 }))
+    setSectionToOpen(({ openSignal }) => ({
+      categoryOrServiceKey,
+      openSignal: openSignal + 1,
+    }))
   }
 
   // Update the state during rendering, so that the connected services aren't displayed first.
@@ -47,7 +50,10 @@ export function useIntegrationsNavigation(
     openAddViewAtCategory,
     openView(newView: IntegrationsView) {
       setView(newView)
-      setSectionToOpen(({ openCount }) => ({ categoryOrServiceKey: null, openCount }))
+      setSectionToOpen(({ openSignal }) => ({
+        categoryOrServiceKey: null,
+        openSignal,
+      }))
     },
   }
 }

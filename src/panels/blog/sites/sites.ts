@@ -32,9 +32,10 @@ export async function testBlogSiteConnection({ site_name: _, ...connection }: Si
       unreadable: 'Test failed',
     })
   } catch (failure) {
-    const hasResponse =
+    // "http" stands for an error status, and "refused" for a response without `success: true`.
+    const hasErrorResponse =
       failure instanceof RequestError && ['http', 'refused'].includes(failure.kind)
-    throw hasResponse
+    throw hasErrorResponse
       ? replaceErrorMessage(failure, `Connection failed: ${failure.message}`)
       : failure
   }

@@ -49,6 +49,12 @@ export const VERDICTS = [
   { value: 'insufficient_evidence', label: 'Insufficient evidence' },
 ]
 
+/** Tones of verdicts. All others are shown as a warning. */
+const VERDICT_TONES: Record<string, Tone> = {
+  confirmed_product_defect: 'error',
+  expected_behavior: 'success',
+}
+
 const readReviewReport = object({
   counts: optional(
     object({ total: number, verdicts: dictionary(number), statuses: dictionary(number) }),
@@ -171,11 +177,6 @@ export const createAndRunQaReview = (newReview: NewReview): Promise<QaReview> =>
     ...getDefaultErrorMessageOptions('Unable to review this turn.'),
   })
 
-const TONES: Record<string, Tone> = {
-  confirmed_product_defect: 'error',
-  expected_behavior: 'success',
-}
-
 /**
  * Returns a badge with the verdict of the AI model's review. Until there is one, the badge shows
  * the review's status.
@@ -184,7 +185,7 @@ export function getReviewVerdictBadge({ review_verdict, review_status }: QaRevie
   const verdictLabel = (review_verdict || review_status || 'captured').replaceAll('_', ' ')
   return {
     label: `QA: ${verdictLabel}`.toUpperCase(),
-    tone: TONES[review_verdict] ?? ('warning' as Tone),
+    tone: VERDICT_TONES[review_verdict] ?? ('warning' as Tone),
   }
 }
 

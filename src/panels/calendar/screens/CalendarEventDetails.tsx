@@ -22,8 +22,7 @@ export function CalendarEventDetails({ calendar, event, onOpenReminders }: Event
   const [isReminderFormOpen, setReminderFormOpen] = useState(false)
   const { recurrence } = event
   const webLink = httpsUrlOrNull(event.webLink)
-  // If one occurrence can be canceled alone, the other option is the entire series.
-  const [cancelOption, otherCancelOption] = useCancelOptions(calendar, event)
+  const { cancelOption, otherCancelOption } = useCancelOptions(calendar, event)
 
   return (
     <article className="qv-cal-detail">

@@ -45,7 +45,7 @@ function LoadedCalendarSettingsForm({ calendar, workspace }: LoadedSettingsFormP
     buildCalendarSettingsDraft(workspace.settings),
     async (values, changed) => {
       await saveChangedCalendarSettings(changed)
-      await calendar.showSavedChange('Calendar settings saved.')
+      await calendar.showMessageAndUpdateCalendar('Calendar settings saved.')
       return values
     },
     { onSaved: calendar.showCalendar, question: DISCARD_QUESTION },

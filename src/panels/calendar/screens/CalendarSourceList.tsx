@@ -36,7 +36,9 @@ export function CalendarSourceList({ calendar }: { calendar: CalendarState }) {
       // The request has to contain the settings of all calendars, not only of the changed ones.
       // Load the latest settings first, because they may have been changed elsewhere.
       const latest = await loadCalendarSources(false)
-      await saveCalendarSources(latest.sources.map((it) => ({ ...it, ...changed[it.source_key] })))
+      await saveCalendarSources(
+        latest.sources.map((source) => ({ ...source, ...changed[source.source_key] })),
+      )
       void calendar.refreshConnectedCalendars()
       return choices
     },

@@ -42,7 +42,7 @@ export function NewCalendarForm({ calendar }: { calendar: CalendarState }) {
         timezone: zone,
       }
       await createCalendar(newCalendar)
-      await calendar.showSavedChange(SUCCESS_MESSAGE)
+      await calendar.showMessageAndUpdateCalendar(SUCCESS_MESSAGE)
       return initialValues
     },
     { createsRecord: true, onSaved: calendar.showCalendar, question: DISCARD_QUESTION },

@@ -10,14 +10,17 @@ interface CancelOption {
   onConfirm: () => Promise<void>
 }
 
+interface CancelOptions {
+  cancelOption: CancelOption
+  /** Only set if the user can choose between this occurrence and the entire series. */
+  otherCancelOption?: CancelOption
+}
+
 /**
  * Returns what the user can cancel: the event or, if it repeats, this occurrence or the entire
  * series.
  */
-export function useCancelOptions(
-  calendar: CalendarState,
-  event: CalendarEvent,
-): [CancelOption, CancelOption?] {
+export function useCancelOptions(calendar: CalendarState, event: CalendarEvent): CancelOptions {
   /** Whether the response to a cancellation was lost, so that the event may already be canceled. */
   const [isUnconfirmed, setUnconfirmed] = useState(false)
 
@@ -33,7 +36,7 @@ export function useCancelOptions(
     (await calendar.load.reload()) &&
     !(await calendar.load.waitForData()).events.some(({ key }) => key === event.key)
   const showResult = async (message: string) => {
-    await calendar.showSavedChange(message)
+    await calendar.showMessageAndUpdateCalendar(message)
     calendar.closeScreenIfStillOpen()
   }
 
@@ -64,9 +67,9 @@ export function useCancelOptions(
   }
   // Only offer to cancel this occurrence alone if it has its own ID.
   const { occurrence } = event
-  if (!occurrence) return [entireEventOption]
-  return [
-    { label: 'This occurrence', onConfirm: () => cancelOccurrence(occurrence) },
-    entireEventOption,
-  ]
+  if (!occurrence) return { cancelOption: entireEventOption }
+  return {
+    cancelOption: { label: 'This occurrence', onConfirm: () => cancelOccurrence(occurrence) },
+    otherCancelOption: entireEventOption,
+  }
 }

@@ -38,7 +38,7 @@ export function useEventForm({ calendar, editedEvent, draft }: EventFormOptions)
   ) => {
     await saveCalendarEvent({ ...getEventIdAndRevision(savedEvent), ...values })
     const [firstDay, lastDay] = [values.start.slice(0, 10), getLastDayOfEvent(values)]
-    await calendar.showSavedChange('Event saved in Quorvin.', firstDay, lastDay)
+    await calendar.showMessageAndUpdateCalendar('Event saved in Quorvin.', firstDay, lastDay)
   }
   // Editing a repeating event changes the whole series, so any occurrence will do.
   const latestEvent = editedEvent && calendar.findEventOrOtherOccurrence(editedEvent)

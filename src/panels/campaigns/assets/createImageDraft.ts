@@ -2,7 +2,7 @@ import { createStore } from 'zustand/vanilla'
 import { emitResourceChanged } from '../../../kit/context/index.ts'
 import { useStore } from '../../../kit/data/index.ts'
 import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
-import { createReferencePhotoSelection } from './photoSelection.ts'
+import { createPhotoSelection } from './photoSelection.ts'
 import type { SectionContext } from '../sectionContext.ts'
 import { generateImage } from './generateAssets.ts'
 
@@ -25,7 +25,7 @@ interface GenerateOptions extends Pick<SectionContext, 'trackSave'> {
  * campaign. The generation continues if the user closes the panel.
  */
 export function createImageDraft(campaignId: number) {
-  const photoSelection = createReferencePhotoSelection()
+  const photoSelection = createPhotoSelection()
   const store = createStore(() => ({
     description: '',
     shape: 'square',
@@ -47,7 +47,7 @@ export function createImageDraft(campaignId: number) {
     const { address } = await generateImage(campaignId, {
       prompt: description,
       size: shape,
-      photos: getPhotos().flatMap(({ id }) => id ?? []),
+      referenceFileIds: getPhotos().flatMap(({ id }) => id ?? []),
     })
     photoSelection.clear()
     setState({ description: '', imageUrl: address })

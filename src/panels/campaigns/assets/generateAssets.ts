@@ -34,7 +34,7 @@ interface ImageRequest {
   /** The shape of the image: one of the values in `IMAGE_SHAPES`. */
   size: string
   /** File ids of the selected reference photos, in order. */
-  photos: readonly number[]
+  referenceFileIds: readonly number[]
 }
 
 const readGeneratedImage = object({
@@ -49,10 +49,18 @@ const readGeneratedImage = object({
   reference_file_ids: list(number),
 })
 
-export const generateImage = (campaignId: number, { prompt, size, photos }: ImageRequest) =>
+export const generateImage = (
+  campaignId: number,
+  { prompt, size, referenceFileIds }: ImageRequest,
+) =>
   sendCreateRequest(path`/${campaignId}/generate-image`, {
-    json: { prompt: prompt.trim(), size, save_as_asset: true, reference_file_ids: photos },
-    readConfirmation: createImageResponseReader(photos),
+    json: {
+      prompt: prompt.trim(),
+      size,
+      save_as_asset: true,
+      reference_file_ids: referenceFileIds,
+    },
+    readConfirmation: createImageResponseReader(referenceFileIds),
     unconfirmedMessage: 'The image response did not include a matching verified Campaign receipt.',
     fallbackMessage: 'Image generation failed',
   })

@@ -26,14 +26,14 @@ interface StoredPhoto {
 
 const CHECK_INTERVAL_MS = 3000
 
-export type PhotoSelection = ReturnType<typeof createReferencePhotoSelection>
+export type PhotoSelection = ReturnType<typeof createPhotoSelection>
 
 /**
  * Holds the reference photos for one image. Uploads them one after the other, and asks the service
  * about each of them until its file has been checked. This continues in the background until `stop`
  * is called.
  */
-export function createReferencePhotoSelection(service: PhotoRequests = PHOTO_REQUESTS) {
+export function createPhotoSelection(service: PhotoRequests = PHOTO_REQUESTS) {
   const store = createStore(() => ({
     photos: [] as readonly Photo[],
     /** Why the photos that the user selected last were rejected, or null. */

@@ -37,7 +37,8 @@ export function CampaignAlerts(props: AlertsProps) {
   const { campaignId, alerts, expectedCount, toast, onDismissed, isCollapsible } = props
   const action = useActionRunner()
   const allAlerts = alerts.data ?? []
-  // `hidesRow` hides alerts that are being dismissed, so show the next ones in their place.
+  // `hidesRow` of the "Dismiss" button hides an alert while it is being dismissed, so show the next
+  // one in its place.
   const pendingDismissals = allAlerts.filter(({ id }) => action.isBusy(`dismiss ${id}`))
   const visibleAlerts = allAlerts.slice(0, MAX_VISIBLE + pendingDismissals.length)
   const hiddenCount = allAlerts.length - visibleAlerts.length

@@ -30,7 +30,7 @@ import { StatusBadge } from '../StatusBadge.tsx'
 import { archiveCampaign, deleteChannel } from '../campaignWrites.ts'
 import { getAdConsoleLink } from './adConsole.ts'
 import {
-  getBudgetLabelAndValue,
+  getBudgetRow,
   loadBudgetPacing,
   getBudgetPacingBadge,
   getPacingDescription,
@@ -88,7 +88,7 @@ export function CampaignBrief({ sectionContext, onEditChannel, onArchived }: Bri
       <DetailList
         details={[
           ['Geo', campaign.target_geo],
-          getBudgetLabelAndValue(campaign) ?? ['Total Budget', null],
+          getBudgetRow(campaign),
           ['Audience', campaign.target_audience],
         ]}
       />

@@ -98,16 +98,16 @@ export function getPacingDescription({ pacing_status, pacing_pct, start_date }: 
 
 /**
  * Returns the label and amount of the campaign's own budget or, if it has none, of the sum of its
- * channels' budgets. Null if both are 0.
+ * channels' budgets. The amount is null if both are 0.
  */
-export function getBudgetLabelAndValue({
+export function getBudgetRow({
   budget,
   platforms,
-}: Pick<Campaign, 'budget' | 'platforms'>): readonly [name: string, value: string] | null {
+}: Pick<Campaign, 'budget' | 'platforms'>): readonly [name: string, value: string | null] {
   const ownBudget = budget ?? 0
   const channelBudgets = sumMoney(platforms.map((channel) => channel.budget))
   const displayedBudget = ownBudget || channelBudgets
-  if (displayedBudget <= 0) return null
+  if (displayedBudget <= 0) return ['Total Budget', null]
   const isMismatch = ownBudget > 0 && channelBudgets > 0 && Math.abs(ownBudget - channelBudgets) > 1
   return [isMismatch ? 'Budget (mismatch)' : 'Total Budget', formatMoney(displayedBudget)]
 }

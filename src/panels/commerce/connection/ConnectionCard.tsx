@@ -52,13 +52,7 @@ export function ConnectionCard(props: ConnectionCardProps) {
    * user doesn't have to enter it again for the next update.
    */
   const [keptInput, setKeptInput] = useState<Partial<ConnectionForm>>({})
-  const savedValues = {
-    ...NO_CONNECTION,
-    ...keptInput,
-    ...(store.shop_domain && { shop_domain: store.shop_domain }),
-    ...(store.store_url && { store_url: store.store_url }),
-    ...(store.server_url && { server_url: store.server_url }),
-  }
+  const savedValues = getSavedValues(store, keptInput)
   const form = useForm(
     savedValues,
     async (values) => {
@@ -155,6 +149,18 @@ export function ConnectionCard(props: ConnectionCardProps) {
     </section>
   )
 }
+
+/** Returns the values that the form shows. The store's own data replaces `keptInput`. */
+const getSavedValues = (
+  store: CommerceVendor,
+  keptInput: Partial<ConnectionForm>,
+): ConnectionForm => ({
+  ...NO_CONNECTION,
+  ...keptInput,
+  ...(store.shop_domain && { shop_domain: store.shop_domain }),
+  ...(store.store_url && { store_url: store.store_url }),
+  ...(store.server_url && { server_url: store.server_url }),
+})
 
 const omitSecrets = ({ shop_domain, client_id, store_url, server_url }: ConnectionForm) => ({
   shop_domain,

@@ -1,13 +1,13 @@
 import { Cards, HintText, Notice, Section } from '../../../kit/ui/index.ts'
 import { CATEGORIES, type IntegrationCatalogue } from '../catalogue.ts'
 import type { ActiveDialog } from '../IntegrationsPanel.tsx'
-import type { Integrations } from '../useIntegrations.ts'
+import type { IntegrationsState } from '../useIntegrations.ts'
 import type { SectionToOpen } from '../useIntegrationsNavigation.ts'
 import { ZohoPeopleCard } from '../zoho-people/ZohoPeople.tsx'
 import { IntegrationCard } from './IntegrationCard.tsx'
 
 export interface AddViewProps {
-  integrations: Integrations
+  integrationsState: IntegrationsState
   catalogue: IntegrationCatalogue
   sectionToOpen: SectionToOpen
   onOpenDialog: (dialog: ActiveDialog) => void
@@ -17,9 +17,9 @@ export interface AddViewProps {
 
 /** All services that can be connected, by category. */
 export function AddIntegrationsView(props: AddViewProps) {
-  const { integrations, catalogue, sectionToOpen, onOpenDialog, onOpenInbox } = props
-  const { permissions, allIntegrations } = integrations
-  const { categoryOrServiceKey, openCount } = sectionToOpen
+  const { integrationsState, catalogue, sectionToOpen, onOpenDialog, onOpenInbox } = props
+  const { permissions, allIntegrations } = integrationsState
+  const { categoryOrServiceKey, openSignal } = sectionToOpen
   return (
     <>
       {catalogue.google_connected !== true && <GoogleWarning />}
@@ -42,20 +42,20 @@ export function AddIntegrationsView(props: AddViewProps) {
             title={label}
             count={categoryIntegrations.length}
             collapsible="phone"
-            openSignal={shouldOpen ? openCount : undefined}
+            openSignal={shouldOpen ? openSignal : undefined}
           >
             <Cards aria-label={label}>
               {categoryIntegrations.map((integration) =>
                 integration.key === 'zoho_people' ? (
                   <ZohoPeopleCard
                     key={integration.key}
-                    onChanged={() => void integrations.catalogueLoad.reload()}
+                    onChanged={() => void integrationsState.catalogueLoad.reload()}
                   />
                 ) : (
                   <IntegrationCard
                     key={integration.key}
                     integration={integration}
-                    integrations={integrations}
+                    integrationsState={integrationsState}
                     onOpenDialog={onOpenDialog}
                     onOpenInbox={onOpenInbox}
                   />

@@ -1,7 +1,7 @@
 import { SelectMenu, HintText, Notice } from '../../../kit/ui/index.ts'
 import type { Integration } from '../catalogue.ts'
 import { buildSquareLocationChange } from '../finance.ts'
-import type { Integrations } from '../useIntegrations.ts'
+import type { IntegrationsState } from '../useIntegrations.ts'
 import {
   getEnvironmentAndAccountText,
   getFinanceAccessText,
@@ -11,7 +11,7 @@ import { useFinanceAutosave } from './useFinanceAutosave.ts'
 
 interface FinanceConnectionDetailsProps {
   integration: Integration
-  integrations: Integrations
+  integrationsState: IntegrationsState
 }
 
 /**
@@ -20,9 +20,9 @@ interface FinanceConnectionDetailsProps {
  */
 export function FinanceConnectionDetails({
   integration,
-  integrations,
+  integrationsState,
 }: FinanceConnectionDetailsProps) {
-  const { permissions, changeFinanceSettings } = integrations
+  const { permissions, changeFinanceSettings } = integrationsState
   /** Null for Stripe, and for the other providers if no account is connected. */
   const accountText = getEnvironmentAndAccountText(integration)
   return (
@@ -52,7 +52,7 @@ export function FinanceConnectionDetails({
 interface SquareLocationProps {
   integration: Integration
   disabled: boolean
-  saveChange: Integrations['changeFinanceSettings']
+  saveChange: IntegrationsState['changeFinanceSettings']
 }
 
 function SquareLocationPicker({ integration, disabled, saveChange }: SquareLocationProps) {

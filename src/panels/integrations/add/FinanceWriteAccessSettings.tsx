@@ -2,12 +2,12 @@ import { bindFields } from '../../../kit/data/index.ts'
 import { CheckboxField, ErrorNotices, HintText } from '../../../kit/ui/index.ts'
 import type { Integration } from '../catalogue.ts'
 import { buildFinanceWriteSettingsChange, type FinanceWriteSettings } from '../finance.ts'
-import type { Integrations } from '../useIntegrations.ts'
+import type { IntegrationsState } from '../useIntegrations.ts'
 import { useFinanceAutosave } from './useFinanceAutosave.ts'
 
 export interface FinanceControlsProps {
   integration: Integration
-  saveChange: Integrations['changeFinanceSettings']
+  saveChange: IntegrationsState['changeFinanceSettings']
 }
 
 /**

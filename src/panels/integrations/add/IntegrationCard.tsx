@@ -22,20 +22,20 @@ import { FinanceWriteAccessSettings } from './FinanceWriteAccessSettings.tsx'
 
 export interface IntegrationCardProps extends Pick<
   AddViewProps,
-  'integrations' | 'onOpenDialog' | 'onOpenInbox'
+  'integrationsState' | 'onOpenDialog' | 'onOpenInbox'
 > {
   integration: Integration
 }
 
 /** A service with its status, its capabilities and the buttons to connect it. */
 export function IntegrationCard(props: IntegrationCardProps) {
-  const { integration, integrations, onOpenDialog, onOpenInbox } = props
+  const { integration, integrationsState, onOpenDialog, onOpenInbox } = props
   const { key, connection_status: status, access_required_copy: accessNote } = integration
   const { label, tone } = getConnectionStatusBadge(integration)
   const hasConnection = isIntegrationConnected(integration)
   const hasFinanceControls =
-    hasConnection && isFinanceService(integration) && integrations.permissions.canManageFinance
-  const testResult = integrations.connectionTests.getResult(integration)
+    hasConnection && isFinanceService(integration) && integrationsState.permissions.canManageFinance
+  const testResult = integrationsState.connectionTests.getResult(integration)
   const { name, description } = getIntegrationNameAndDescription(integration)
   return (
     <Card
@@ -54,11 +54,11 @@ export function IntegrationCard(props: IntegrationCardProps) {
       actions={
         <IntegrationCardActions
           integration={integration}
-          integrations={integrations}
+          integrationsState={integrationsState}
           onOpenDialog={onOpenDialog}
           onOpenInbox={onOpenInbox}
           canConnectDirectly={!isComingSoon(integration) && !mustRequestAccess(integration)}
-          canManage={canManage(integration, integrations.permissions)}
+          canManage={canManage(integration, integrationsState.permissions)}
         />
       }
     >
@@ -73,16 +73,16 @@ export function IntegrationCard(props: IntegrationCardProps) {
       {hasConnection && integration.connected_account && (
         <p className="qv-integration-account">{integration.connected_account}</p>
       )}
-      <FinanceConnectionDetails integration={integration} integrations={integrations} />
+      <FinanceConnectionDetails integration={integration} integrationsState={integrationsState} />
       {hasFinanceControls && (
         <div className="qv-finance-controls">
           <FinanceWriteAccessSettings
             integration={integration}
-            saveChange={integrations.changeFinanceSettings}
+            saveChange={integrationsState.changeFinanceSettings}
           />
           <ExpenseImportSettings
             integration={integration}
-            saveChange={integrations.changeFinanceSettings}
+            saveChange={integrationsState.changeFinanceSettings}
           />
         </div>
       )}

@@ -13,14 +13,14 @@ interface CardActionsProps extends IntegrationCardProps {
 
 /** The buttons for a service, depending on its status and the user's permissions. */
 export function IntegrationCardActions(props: CardActionsProps) {
-  const { integration, integrations, canConnectDirectly, canManage, onOpenDialog } = props
+  const { integration, integrationsState, canConnectDirectly, canManage, onOpenDialog } = props
   if (!canManage) {
     // Only show this hint to users who aren't administrators. Administrators without finance
     // permissions see a hint below the cards instead.
     const needsAdministrator =
       canConnectDirectly &&
       !isIntegrationConnected(integration) &&
-      !integrations.permissions.isAdmin
+      !integrationsState.permissions.isAdmin
     return needsAdministrator && <HintText>Ask an administrator to connect it.</HintText>
   }
   if (integration.requestable)
@@ -43,12 +43,12 @@ export function IntegrationCardActions(props: CardActionsProps) {
 
 function ConnectIntegrationButton({
   integration,
-  integrations,
+  integrationsState,
   onOpenDialog,
 }: IntegrationCardProps) {
   const method = getConnectionMethod(integration)
   const startIntegrationConnection = () => {
-    if ('path' in method) integrations.signIn(method.path, integration)
+    if ('path' in method) integrationsState.signIn(method.path, integration)
     else if ('message' in method) alertUser(method.message)
     else onOpenDialog({ kind: 'connect', integration })
   }
@@ -73,16 +73,20 @@ const DRIVE_PICKER_PAGES = [
 ] as const
 
 function ConnectedIntegrationActions(props: IntegrationCardProps) {
-  const { integration, integrations, onOpenDialog, onOpenInbox } = props
+  const { integration, integrationsState, onOpenDialog, onOpenInbox } = props
   const { key } = integration
   const openConnectDialog = () => onOpenDialog({ kind: 'connect', integration })
-  const isDisconnecting = integrations.isDisconnecting(integration)
+  const isDisconnecting = integrationsState.isDisconnecting(integration)
   return (
     <>
       {canTestConnection(key) && <TestConnectionButton {...props} />}
       {key === 'google_drive' &&
         DRIVE_PICKER_PAGES.map(([label, path]) => (
-          <Button key={path} size="small" onClick={() => integrations.signIn(path, integration)}>
+          <Button
+            key={path}
+            size="small"
+            onClick={() => integrationsState.signIn(path, integration)}
+          >
             {label}
           </Button>
         ))}
@@ -95,10 +99,10 @@ function ConnectedIntegrationActions(props: IntegrationCardProps) {
         <>
           <Button
             size="small"
-            busy={integrations.isCheckingPayPal}
-            onClick={integrations.checkPayPal}
+            busy={integrationsState.isCheckingPayPal}
+            onClick={integrationsState.checkPayPal}
           >
-            {integrations.isCheckingPayPal ? 'Checking…' : 'Check permissions'}
+            {integrationsState.isCheckingPayPal ? 'Checking…' : 'Check permissions'}
           </Button>
           <Button size="small" onClick={openConnectDialog}>
             Webhook setup
@@ -114,7 +118,7 @@ function ConnectedIntegrationActions(props: IntegrationCardProps) {
         tone="danger"
         size="small"
         busy={isDisconnecting}
-        onClick={() => integrations.disconnect(integration)}
+        onClick={() => integrationsState.disconnect(integration)}
       >
         Disconnect
       </Button>
@@ -122,16 +126,16 @@ function ConnectedIntegrationActions(props: IntegrationCardProps) {
   )
 }
 
-function TestConnectionButton({ integration, integrations }: IntegrationCardProps) {
+function TestConnectionButton({ integration, integrationsState }: IntegrationCardProps) {
   const [resultSign, flash] = useFlashMessage(1500)
   const testIntegrationAndShowResult = async () => {
-    const isOk = await integrations.connectionTests.testIntegration(integration)
+    const isOk = await integrationsState.connectionTests.testIntegration(integration)
     if (isOk !== null) flash(isOk ? '✓' : '✗')
   }
   return (
     <Button
       size="small"
-      busy={integrations.connectionTests.isRunning(integration)}
+      busy={integrationsState.connectionTests.isRunning(integration)}
       onClick={() => void testIntegrationAndShowResult()}
     >
       Test {resultSign && <IconForTextSymbol sign={resultSign} />}

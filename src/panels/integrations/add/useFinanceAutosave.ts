@@ -1,14 +1,14 @@
 import { useEffect, useRef } from 'react'
 import { useActionRunner } from '../../../kit/data/index.ts'
 import type { FinanceChange } from '../finance.ts'
-import type { Integrations } from '../useIntegrations.ts'
+import type { IntegrationsState } from '../useIntegrations.ts'
 
 /**
  * Saves each change of a finance setting immediately, even while an earlier change is still being
  * saved. `buildChange` describes what to save.
  */
 export function useFinanceAutosave<Values>(
-  saveChange: Integrations['changeFinanceSettings'],
+  saveChange: IntegrationsState['changeFinanceSettings'],
   buildChange: (changedValues: Values) => FinanceChange,
 ) {
   // The settings show their errors themselves. If the user has left them, `saveChange` does it.

@@ -1,11 +1,11 @@
 import { Button, EmptyState, HintText, List, Section } from '../../../kit/ui/index.ts'
 import type { Integration, IntegrationCatalogue } from '../catalogue.ts'
-import type { Integrations } from '../useIntegrations.ts'
+import type { IntegrationsState } from '../useIntegrations.ts'
 import { ZohoPeopleConnectionRow } from '../zoho-people/ZohoPeople.tsx'
 import { ConnectedServiceRow } from './ConnectedServiceRow.tsx'
 
 export interface ConnectedViewProps {
-  integrations: Integrations
+  integrationsState: IntegrationsState
   catalogue: IntegrationCatalogue & { loadNumber: number }
   /** Key of the connected service whose details are expanded. */
   expandedKey: string | null
@@ -19,8 +19,9 @@ export interface ConnectedViewProps {
 
 /** Lists the connected external services, including those that have to be reconnected. */
 export function ConnectedIntegrations(props: ConnectedViewProps) {
-  const { integrations, catalogue, expandedKey, onExpand, onOpenAddView, onConnect, onTry } = props
-  const { connectedIntegrations, catalogueLoad } = integrations
+  const { integrationsState, catalogue, expandedKey, onExpand, onOpenAddView, onConnect, onTry } =
+    props
+  const { connectedIntegrations, catalogueLoad } = integrationsState
   if (connectedIntegrations.length === 0)
     return (
       <EmptyState
@@ -50,7 +51,7 @@ export function ConnectedIntegrations(props: ConnectedViewProps) {
             <ConnectedServiceRow
               key={integration.key}
               integration={integration}
-              integrations={integrations}
+              integrationsState={integrationsState}
               catalogue={catalogue}
               expandedKey={expandedKey}
               onExpand={onExpand}

@@ -20,13 +20,13 @@ interface ServiceRowProps extends ConnectedViewProps {
 
 /** A connected service with its status. It expands to show details. */
 export function ConnectedServiceRow(props: ServiceRowProps) {
-  const { integration, integrations, catalogue, expandedKey, onExpand } = props
+  const { integration, integrationsState, catalogue, expandedKey, onExpand } = props
   const { onOpenAddView, onConnect, onTry } = props
   const { key, name, scope, connected_account: account } = integration
   const isExpanded = expandedKey === key
-  const testResult = integrations.connectionTests.getResult(integration)
+  const testResult = integrationsState.connectionTests.getResult(integration)
   const isConnectionHealthy = isIntegrationHealthy(integration, testResult)
-  const canManageConnection = canManage(integration, integrations.permissions)
+  const canManageConnection = canManage(integration, integrationsState.permissions)
   const destination = getDefaultWorkspaceOrLocationName(integration)
   const lastVerifiedText = testResult?.isOk ? 'Just now' : formatLastCheckTime(integration)
   const phone = useIsPhone()
@@ -39,7 +39,8 @@ export function ConnectedServiceRow(props: ServiceRowProps) {
   }
   const testIntegrationAndShowFailure = async () => {
     // If the connection test fails, expand the details, which explain why.
-    if ((await integrations.connectionTests.testIntegration(integration)) === false) onExpand(key)
+    if ((await integrationsState.connectionTests.testIntegration(integration)) === false)
+      onExpand(key)
   }
   // A new Jira token is entered in a dialog. Other services are reconnected in the tab "Add
   // Integrations."
@@ -89,10 +90,10 @@ export function ConnectedServiceRow(props: ServiceRowProps) {
               <Button
                 tone="quiet"
                 size="small"
-                busy={integrations.connectionTests.isRunning(integration)}
+                busy={integrationsState.connectionTests.isRunning(integration)}
                 onClick={() => void testIntegrationAndShowFailure()}
               >
-                {integrations.connectionTests.isRunning(integration) ? 'Testing…' : 'Test'}
+                {integrationsState.connectionTests.isRunning(integration) ? 'Testing…' : 'Test'}
               </Button>
             )}
             {isJira && canManageConnection && (
@@ -109,11 +110,11 @@ export function ConnectedServiceRow(props: ServiceRowProps) {
               <Button
                 tone="danger"
                 size="small"
-                busy={integrations.isDisconnecting(integration)}
+                busy={integrationsState.isDisconnecting(integration)}
                 hidesRow={!needsTwoStepDisconnect(integration)}
-                onClick={() => integrations.disconnect(integration)}
+                onClick={() => integrationsState.disconnect(integration)}
               >
-                {integrations.isDisconnecting(integration) ? 'Disconnecting…' : 'Disconnect'}
+                {integrationsState.isDisconnecting(integration) ? 'Disconnecting…' : 'Disconnect'}
               </Button>
             )}
           </>

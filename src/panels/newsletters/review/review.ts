@@ -105,6 +105,7 @@ export function generateNewsletterImage(
       action: `generate-${draft.id}`,
       address: path`/api/marketing/mailchimp/draft-designs/${draft.id}/generate-image`,
       json: { revision: draft.revision, ...imageRequest },
+      // Without the revision, because it can be different in a retry.
       identity: imageRequest,
       isPaid: true,
       unconfirmedMessage:

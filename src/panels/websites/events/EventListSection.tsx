@@ -23,16 +23,23 @@ interface EventListSectionProps {
   scope: EventScope
   /** Incremented when the site may have new events. */
   eventsVersion: number
-  canCopy: boolean
+  canUseAsStartingPoint: boolean
   onTimeZoneLoaded: (zone: string) => void
-  onCopy: (event: WordPressEvent) => void
+  onUseAsStartingPoint: (event: WordPressEvent) => void
 }
 
 const TITLES = { upcoming: 'Upcoming Events', past: 'Past Events' }
 
 /** The upcoming or past events of a site. */
 export function EventListSection(props: EventListSectionProps) {
-  const { siteId, scope, eventsVersion, canCopy, onTimeZoneLoaded, onCopy } = props
+  const {
+    siteId,
+    scope,
+    eventsVersion,
+    canUseAsStartingPoint,
+    onTimeZoneLoaded,
+    onUseAsStartingPoint,
+  } = props
   const [search, setSearch] = useState('')
   // Clear the search when events were added, so that they are visible.
   const [shownVersion, setShownVersion] = useState(eventsVersion)
@@ -85,8 +92,8 @@ export function EventListSection(props: EventListSectionProps) {
               key={event.id}
               event={event}
               zone={zone}
-              canCopy={canCopy}
-              onCopy={() => onCopy(event)}
+              canUseAsStartingPoint={canUseAsStartingPoint}
+              onUseAsStartingPoint={() => onUseAsStartingPoint(event)}
             />
           ))}
         </Cards>
@@ -109,11 +116,11 @@ export function EventListSection(props: EventListSectionProps) {
 interface EventCardProps {
   event: WordPressEvent
   zone: string
-  canCopy: boolean
-  onCopy: () => void
+  canUseAsStartingPoint: boolean
+  onUseAsStartingPoint: () => void
 }
 
-function EventCard({ event, zone, canCopy, onCopy }: EventCardProps) {
+function EventCard({ event, zone, canUseAsStartingPoint, onUseAsStartingPoint }: EventCardProps) {
   const { id, title, status, start, end, all_day: isAllDay, venue, description, url } = event
   const imageUrl = resolveAssetUrl(event.image_url)
   const imageDescription = `${title} image`
@@ -121,14 +128,14 @@ function EventCard({ event, zone, canCopy, onCopy }: EventCardProps) {
     <Card
       title={title}
       note={`#${id} · ${status} · ${formatSiteTimeRange(start, end, zone, isAllDay)}`}
-      {...(imageUrl && {
-        picture: (
+      picture={
+        imageUrl && (
           <img src={imageUrl} alt={imageDescription} loading="lazy" referrerPolicy="no-referrer" />
-        ),
-      })}
+        )
+      }
       actions={
         <>
-          <Button size="small" disabled={!canCopy} onClick={onCopy}>
+          <Button size="small" disabled={!canUseAsStartingPoint} onClick={onUseAsStartingPoint}>
             Use as a starting point
           </Button>
           <ButtonLink tone="quiet" size="small" href={url}>

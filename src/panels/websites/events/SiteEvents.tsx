@@ -139,9 +139,9 @@ export function SiteEvents(props: SiteScreenProps) {
           siteId={site.id}
           scope={scope}
           eventsVersion={eventsVersion}
-          canCopy={!isLocked}
+          canUseAsStartingPoint={!isLocked}
           onTimeZoneLoaded={setSiteTimeZone}
-          onCopy={(event) => {
+          onUseAsStartingPoint={(event) => {
             batch.add(createDraftFromEvent(event))
             setOpenSignal((count) => count + 1)
             toast(

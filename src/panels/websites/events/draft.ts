@@ -137,7 +137,7 @@ export function eventOccurrences(draft: EventDraft): EventOccurrence[] {
     throw new Error('Each end date/time must be later than its start date/time.')
   const count = repeat === 'none' ? 1 : (draft.count ?? 0)
   if (!Number.isInteger(count) || count < 1 || count > MAX_DATES)
-    throw new Error('Choose between 1 and 52 occurrences.')
+    throw new Error(`Choose between 1 and ${MAX_DATES} occurrences.`)
   return Array.from({ length: count }, (_, index) => ({
     id: `${uid}:${index}`,
     start: addDays(start, index * REPEAT_DAYS[repeat]),

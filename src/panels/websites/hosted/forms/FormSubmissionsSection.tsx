@@ -16,7 +16,7 @@ import { FormMessageCard } from './FormMessageCard.tsx'
 import {
   getLeadCaptureMessage,
   readMessages,
-  readModeration,
+  readScreeningResult,
   getReviewRequestMessage,
   type SiteMessage,
 } from './messages.ts'
@@ -24,7 +24,7 @@ import { MessageScreeningSettings } from './MessageScreeningSettings.tsx'
 import './forms.css'
 
 const readLabeledMessage = object({
-  record: optional(object({ id: idAsIs, moderation: readModeration })),
+  record: optional(object({ id: idAsIs, moderation: readScreeningResult })),
 })
 
 interface MessageLabel {

@@ -62,15 +62,14 @@ function MessageScreeningForm(props: ScreeningSettingsProps & { settings: Screen
   const { connection, action, settings, loadLatestSettings, onSaved } = props
   const owner = settings.owner_user_id
   const announce = useToast('screen-reader')
-  const saveScreeningSettings = async (newSettings: EditableSettings) => {
-    await connection.update('forms-settings', newSettings, ignoreResponseData)
-    return newSettings
-  }
   const form = useForm(getEditableSettings(settings), async (_, changed) => {
     const savedSettings = await patchLatestRecord({
       loadLatest: async () => getEditableSettings(await loadLatestSettings()),
       changes: changed,
-      save: saveScreeningSettings,
+      save: async (newSettings) => {
+        await connection.update('forms-settings', newSettings, ignoreResponseData)
+        return newSettings
+      },
     })
     await onSaved()
     announce('Form settings saved.')
@@ -106,8 +105,6 @@ function MessageScreeningForm(props: ScreeningSettingsProps & { settings: Screen
     </form>
   )
 }
-
-type EditableSettings = ReturnType<typeof getEditableSettings>
 
 /** Returns the settings that the user can change in this form. */
 const getEditableSettings = ({ ai_enabled, auto_leads, guidance }: ScreeningSettings) => ({

@@ -15,7 +15,7 @@ import {
 import { LIST_FIELDS } from '../workspace/siteRows.ts'
 
 /** Reads the result of screening a message. */
-export const readModeration = object({
+export const readScreeningResult = object({
   /**
    * Result of the screening: "spam", "legitimate", "lead" or another status. Empty if there is
    * none.
@@ -43,12 +43,12 @@ export const readMessage = object({
   created_at: text,
   error_message: text,
   payload_json: readAnyValue,
-  moderation: optional(readModeration),
+  moderation: optional(readScreeningResult),
 })
 
 /** Settings for screening messages. */
-export type ScreeningSettings = Read<typeof readScreening>
-const readScreening = object({
+export type ScreeningSettings = Read<typeof readScreeningSettings>
+const readScreeningSettings = object({
   ai_enabled: flag,
   auto_leads: flag,
   guidance: text,
@@ -63,7 +63,7 @@ export const readMessages = object({
   options: object({ prefilter: flag }),
   counts: object({ spam: number, pending: number, review: number }),
   /** Settings for screening messages. Null if the site doesn't support them. */
-  settings: optional(readScreening),
+  settings: optional(readScreeningSettings),
   upgrade_required: flag,
 })
 

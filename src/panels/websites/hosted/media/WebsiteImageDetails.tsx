@@ -46,6 +46,7 @@ export function WebsiteImageDetails(props: ImageDetailProps) {
     onClose,
   } = props
   const announce = useToast('screen-reader')
+  // `image` is the version that the user has begun to edit. `latestImage` may be newer.
   const { form, base: image } = useVersionedForm(
     latestImage,
     ({ alt_text }) => ({ alt_text }),
@@ -61,6 +62,7 @@ export function WebsiteImageDetails(props: ImageDetailProps) {
     },
   )
   const imageUrl = mediaItemUrl(image, site.site_url)
+  const dimensions = formatDimensions(image)
   const canChange = image.content_hash !== null
   const disabled = action.busy || form.saving
   return (
@@ -77,9 +79,7 @@ export function WebsiteImageDetails(props: ImageDetailProps) {
         <HintText>Image unavailable.</HintText>
       )}
       <HintText>
-        {[formatDimensions(image) && `${formatDimensions(image)} px`, formatFileSize(image)]
-          .filter(Boolean)
-          .join(' · ')}{' '}
+        {[dimensions && `${dimensions} px`, formatFileSize(image)].filter(Boolean).join(' · ')}{' '}
         {imageUrl && <NewTabLink href={imageUrl}>Open original</NewTabLink>}
       </HintText>
       {canChange && (

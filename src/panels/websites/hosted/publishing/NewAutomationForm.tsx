@@ -53,7 +53,7 @@ export function NewAutomationForm(props: AutomationFormProps) {
         getAutomationRequestBody({ ...values, kind }),
         ignoreResponseData,
       )
-      forms.lastAutomations.set(kind, values)
+      forms.lastCreatedAutomations.set(kind, values)
       toast('Automation created. Its publishing dates appear in the calendar.')
       // Don't wait for the list to reload, so that the user can leave right away.
       void onCreated()
@@ -146,7 +146,7 @@ export function NewAutomationForm(props: AutomationFormProps) {
         tone="primary"
         busy={form.saving}
         // Submitting the same values again would create a duplicate.
-        disabled={sameJsonContent(forms.lastAutomations.get(kind), values)}
+        disabled={sameJsonContent(forms.lastCreatedAutomations.get(kind), values)}
       >
         Create automation
       </Button>

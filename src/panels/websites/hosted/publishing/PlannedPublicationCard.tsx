@@ -42,7 +42,7 @@ export function PlannedPublicationCard(props: PlannedPublicationCardProps) {
         <ReschedulePublicationForm
           entry={entry}
           label={`Publication date (${timezone})`}
-          onMove={async (scheduled_for) => {
+          onSave={async (scheduled_for) => {
             await connection.update(
               'program-reschedule',
               {
@@ -70,20 +70,20 @@ export function PlannedPublicationCard(props: PlannedPublicationCardProps) {
 interface ReschedulePublicationFormProps {
   entry: PublishingEntry
   label: string
-  onMove: (time: string) => Promise<void>
+  onSave: (time: string) => Promise<void>
   onMoved: () => void
 }
 
 function ReschedulePublicationForm({
   entry,
   label,
-  onMove,
+  onSave,
   onMoved,
 }: ReschedulePublicationFormProps) {
   const form = useForm(
     { time: toDateTimeFieldValue(entry.calendar_date) },
     async (values) => {
-      await onMove(values.time)
+      await onSave(values.time)
       return values
     },
     {

@@ -46,7 +46,7 @@ export function PublishingAutomationList({ kind, ...props }: AutomationsProps) {
         connection.update('program-pause', { program_id: row.id }, ignoreResponseData),
       )
       // A paused automation can't be resumed, so let the user create it again with the same values.
-      forms.lastAutomations.clear()
+      forms.lastCreatedAutomations.clear()
       toast('Schedule paused.')
       await automations.reload()
     })

@@ -38,6 +38,7 @@ export function PublishingCalendar(props: PublishingCalendarProps) {
     (signal) => connection.read('calendar', readMonth, { month: month.start.slice(0, 7) }, signal),
     { keepPreviousData: true, reloadOn: ['websites'] },
   )
+  // Also reload the calendar after writes and when the user refreshes the panel.
   useReloadWithRefreshGroup(connection.refreshes, load)
   // Don't show the entries of another month while this one is loading.
   const data = load.isPreviousData ? undefined : load.data

@@ -24,7 +24,7 @@ export function createSectionForms(siteId: number, keptForms: KeptForms) {
      * The values of the last automation of each kind ("blog" or "event"). The same values can't be
      * submitted again, because this would create a duplicate.
      */
-    lastAutomations: new Map<string, object>(),
+    lastCreatedAutomations: new Map<string, object>(),
     /** The message that was marked as spam last, so that this can be undone. */
     lastSpamLabel: createStore<{ label: SpamLabel | null }>(() => ({ label: null })),
     /** Time zone of new forms: the site's, or the device's until the site's has loaded. */
