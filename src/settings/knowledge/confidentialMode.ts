@@ -1,4 +1,4 @@
-import { createHttpClient } from '../../lib/http.ts'
+import { createHttpClient, getDefaultErrorMessageOptions } from '../../lib/http.ts'
 import { flag, list, optional, type Read, object, text } from '../../lib/read.ts'
 
 /** Reads the service's description of what Confidential Mode allows. */
@@ -59,9 +59,8 @@ export const isRegulatedIndustry = (industry: string | null | undefined): boolea
 const FAILED = 'Could not enable Confidential Mode.'
 
 const request = createHttpClient({
+  ...getDefaultErrorMessageOptions(FAILED),
   errorMessageSources: ['message'],
-  fallbackMessage: FAILED,
-  unreachable: FAILED,
 })
 
 export async function enableConfidentialMode(): Promise<ConfidentialStatus> {
