@@ -65,7 +65,7 @@ function FilePickerContent({
   const [type, setType] = useState(initialType)
   const [searchText, setSearchText] = useState('')
   const [previewed, setPreviewed] = useState<FileRecord | null>(null)
-  const { files, loadState, search, page, pageCount, changePage } = usePickableFiles({
+  const { files, loadState, appliedSearch, page, pageCount, changePage } = usePickableFiles({
     searchText,
     type,
     imagesOnly,
@@ -122,7 +122,7 @@ function FilePickerContent({
           empty={{
             icon: 'folder',
             title: 'No matching files.',
-            text: !search && 'Upload a file to My Files first, then choose it here.',
+            text: !appliedSearch && 'Upload a file to My Files first, then choose it here.',
           }}
         >
           <List className="qv-files" data-view={view}>

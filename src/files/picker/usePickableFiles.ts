@@ -44,7 +44,7 @@ export function usePickableFiles(options: PickableFilesOptions) {
     files: list.data?.files.filter(({ mime }) => !imagesOnly || USABLE_IMAGE.test(mime)),
     loadState: list,
     /** The text that the listed files match. It follows the search field with a delay. */
-    search: appliedSearch,
+    appliedSearch,
     page,
     pageCount,
     changePage,

@@ -13,13 +13,6 @@ interface FileInfoProps {
   operations: FileOperations
 }
 
-/**
- * Re-renders the component when the label of the file's date changes, for example from "Today" to
- * "Yesterday".
- */
-export const useRerenderOnDateLabelChange = ({ created_at }: FileRecord) =>
-  useClock(60_000, (now) => formatRelativeDay(created_at, new Date(now)))
-
 /** The title of a file, or a text field while the title is being edited. */
 export function EditableFileTitle({ file, operations: { edits } }: FileInfoProps) {
   const edit = edits.findEdit(file, 'title')
@@ -93,3 +86,10 @@ function FileDetailEditor({ edit, edits }: { edit: FileEdit; edits: FileEdits })
     </span>
   )
 }
+
+/**
+ * Re-renders the component when the label of the file's date changes, for example from "Today" to
+ * "Yesterday".
+ */
+export const useRerenderOnDateLabelChange = ({ created_at }: FileRecord) =>
+  useClock(60_000, (now) => formatRelativeDay(created_at, new Date(now)))

@@ -21,7 +21,7 @@ export interface FileEdit {
    * The text that was last sent, or the original text. Prevents the same text from being sent again
    * when the field loses the focus.
    */
-  lastSentText: string
+  lastSentOrOriginalText: string
   busy: boolean
   error: string | null
 }
@@ -29,6 +29,8 @@ export interface FileEdit {
 export type FileEdits = ReturnType<typeof useFileDetailEdits>
 
 let lastKey = 0
+
+const hasNewText = ({ draft, lastSentOrOriginalText }: FileEdit) => draft !== lastSentOrOriginalText
 
 /** The edits of titles and descriptions in a list of files. Several can be open at a time. */
 export function useFileDetailEdits(onSaved: (edit: FileEdit, text: string) => void) {
@@ -42,7 +44,7 @@ export function useFileDetailEdits(onSaved: (edit: FileEdit, text: string) => vo
     description: '',
   })
   const unsaved = useUnsavedWorkTracker(
-    openEdits.filter(({ draft, lastSentText, error }) => draft !== lastSentText || error !== null),
+    openEdits.filter((edit) => hasNewText(edit) || edit.error !== null),
     { canLeaveWhileSaving: true },
   )
 
@@ -51,7 +53,7 @@ export function useFileDetailEdits(onSaved: (edit: FileEdit, text: string) => vo
 
   function startEdit(file: FileRecord, field: FileText) {
     const draft = file[field]
-    const edit = { key: ++lastKey, fileId: file.id, field, draft, lastSentText: draft }
+    const edit = { key: ++lastKey, fileId: file.id, field, draft, lastSentOrOriginalText: draft }
     setOpenEdits((current) => [
       ...current.filter((other) => other.fileId !== file.id || other.field !== field),
       { ...edit, busy: false, error: null },
@@ -66,7 +68,7 @@ export function useFileDetailEdits(onSaved: (edit: FileEdit, text: string) => vo
 
   async function saveEdit(edit: FileEdit) {
     if (edit.busy) return
-    changeEdit(edit, { busy: true, error: null, lastSentText: edit.draft })
+    changeEdit(edit, { busy: true, error: null, lastSentOrOriginalText: edit.draft })
     try {
       const text = await unsaved.trackSave(
         () => saveFileTitleOrDescription(edit.fileId, edit.field, edit.draft),
@@ -81,7 +83,7 @@ export function useFileDetailEdits(onSaved: (edit: FileEdit, text: string) => vo
   }
 
   function handleBlur(edit: FileEdit) {
-    if (edit.draft !== edit.lastSentText) void saveEdit(edit)
+    if (hasNewText(edit)) void saveEdit(edit)
     else if (!edit.busy && !edit.error) endEdit(edit)
   }
 

@@ -13,7 +13,7 @@ import {
   getCrmRecordsAndEmptyText,
   getLeadSourceLabel,
 } from './leads/leadLabels.ts'
-import { readInboxRun, readResearchJob, getDashboardSection } from './records.ts'
+import { readEmailCheckRun, readResearchJob, getDashboardSection } from './records.ts'
 import { lastSixMonths, targetProgress } from './sales/sales.ts'
 import { getDashboardSectionsForResources } from './sections.ts'
 import { getWorkToolRowTextAndUrl, readWorkToolView } from './work-tools/workToolView.ts'
@@ -93,7 +93,7 @@ test.each([
 
 const connection = { uuid: 'a', label: 'Office', email_address: 'office@a.example' }
 const createInboxRun = (summary: object, more: object = {}) =>
-  readInboxRun({ uuid: 'r', connection_uuid: 'a', summary, ...more })!
+  readEmailCheckRun({ uuid: 'r', connection_uuid: 'a', summary, ...more })!
 const run = createInboxRun({ fetched: 4, unread: 1200 })
 const account = { uuid: 'a', watch_count: 1, state: 'stale' }
 const createItem = (id: number) => ({ id, from: 'Dana', subject: `Roof ${id}` })

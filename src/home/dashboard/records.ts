@@ -93,7 +93,7 @@ const CALENDAR_VIEW_FIELDS = {
 export const readCalendarView = object(CALENDAR_VIEW_FIELDS)
 
 /** The saved result of an inbox check or of a search in an inbox: counts and a list of emails. */
-export const readInboxRun = object({
+export const readEmailCheckRun = object({
   uuid: textId,
   connection_uuid: text,
   checked_at_iso: text,
@@ -118,7 +118,7 @@ const readInbox = object({ uuid: textId, label: text, email_address: text })
  * section, but may be incomplete.
  */
 export const readEmailUpdate = object({
-  runs: optional(list(readInboxRun)),
+  runs: optional(list(readEmailCheckRun)),
   connections: optional(list(readInbox)),
   error: optional(text),
 })
@@ -216,7 +216,7 @@ const SECTIONS = {
     ...CALENDAR_VIEW_FIELDS,
   }),
   reminders: list(object({ id: anyId, message: text, display_time: text })),
-  email: object({ runs: list(readInboxRun), connections: list(readInbox), error: text }),
+  email: object({ runs: list(readEmailCheckRun), connections: list(readInbox), error: text }),
   tasks: list(object({ id: anyId, title: text, priority: text, due_date: text })),
   task_summary: object({ open_due: number, due_today: number, overdue: number }),
   files: list(readStoredFile),
@@ -371,7 +371,7 @@ export type CalendarSource = Read<typeof readCalendarSource>
 export type CalendarSnapshot = Read<typeof readSnapshot>
 export type CalendarView = Read<typeof readCalendarView>
 export type EmailSection = Sections['email']
-export type EmailCheckRun = Read<typeof readInboxRun>
+export type EmailCheckRun = Read<typeof readEmailCheckRun>
 export type StoredFile = Read<typeof readStoredFile>
 export type Goal = Read<typeof readGoal>
 export type PinnableRoutine = Sections['routines']['available'][number]

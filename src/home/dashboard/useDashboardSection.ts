@@ -13,13 +13,13 @@ export const useDashboardSection = <Name extends SectionName>(name: Name): Secti
   useDashboard(({ sections }) => [getDashboardSection(sections, name)] as const)[0]
 
 /** Returns a section of the dashboard, with defaults for missing values. */
-type SectionReader = <Name extends SectionName>(name: Name) => Sections[Name]
+type GetSection = <Name extends SectionName>(name: Name) => Sections[Name]
 
 /**
  * Pure function that computes what a module shows from the dashboard's sections and the current
  * time.
  */
-export type Selector<Selected> = (read: SectionReader, now: Date) => Selected
+export type Selector<Selected> = (getSection: GetSection, now: Date) => Selected
 
 /** Returns the result of a selector. Re-renders only when the result has changed. */
 export function useDashboardSelector<Selected>(select: Selector<Selected>): Selected {

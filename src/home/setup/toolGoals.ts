@@ -54,6 +54,7 @@ export const canChooseTools = (menu: ToolMenu | null): menu is ToolMenu =>
   menu.storage_ready &&
   getUnlockedTools(menu).length > 0
 
+/** Returns for each available tool whether it is turned on for the selected goals. */
 export function goalsToToolPreferences(menu: ToolMenu, goals: readonly string[]): ToolChoices {
   const suggestedKeys = new Set<string>(
     TOOL_GOALS.filter(({ key }) => goals.includes(key)).flatMap(({ tools }) => tools),

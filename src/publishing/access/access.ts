@@ -69,6 +69,7 @@ export const loadTeamAccess = (
 ) =>
   request(getTeamAccessPath(type, resourceId), {
     ...getDefaultErrorMessageOptions('Team access could not be loaded.'),
+    // Show the message above instead of the service's.
     errorMessageSources: [],
     read: readTeamAccess,
     signal,

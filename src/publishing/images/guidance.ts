@@ -44,7 +44,7 @@ export const useSiteImageAllowance = (
   enabled = true,
   provider: SiteProvider = 'wordpress',
 ): ImageGuidanceLoad =>
-  useImageAllowance(
+  useImageGuidance(
     `${getSiteImageApiPath(siteId, provider)}-allowance`,
     'image_guidance',
     'this website',
@@ -52,14 +52,14 @@ export const useSiteImageAllowance = (
   )
 
 export const useNewsletterImageAllowance = (): ImageGuidanceLoad =>
-  useImageAllowance(
+  useImageGuidance(
     '/api/marketing/mailchimp/draft-designs/image-allowance',
     'guidance',
     'Newsletters',
     true,
   )
 
-function useImageAllowance(url: string, responseField: string, siteName: string, enabled: boolean) {
+function useImageGuidance(url: string, responseField: string, siteName: string, enabled: boolean) {
   const load = useLoad(
     ['image guidance', url],
     () => loadImageGuidance(url, responseField, siteName),

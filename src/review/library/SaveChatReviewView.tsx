@@ -1,3 +1,4 @@
+import { useRef } from 'react'
 import { useForm, useLoad } from '../../kit/data/index.ts'
 import {
   Button,
@@ -63,25 +64,24 @@ const EMPTY_FORM = {
   title: '',
   answerId: '',
   fileIds: [] as readonly number[],
-  /** The saved review. It isn't a field: saving returns it here, so that `onSaved` can open it. */
-  savedReview: null as ReviewLibraryItem | null,
 }
 
 function SaveChatReviewForm({ library, candidates }: ReviewFormProps) {
   const { messages, files, coverage } = candidates
+  const savedReview = useRef<ReviewLibraryItem>(null)
   const form = useForm(
     EMPTY_FORM,
-    async ({ title, answerId, fileIds }) => ({
-      ...EMPTY_FORM,
-      savedReview: await library.actions.save({
+    async ({ title, answerId, fileIds }) => {
+      savedReview.current = await library.actions.save({
         message_id: Number(answerId),
         title: title.trim(),
         file_ids: fileIds,
-      }),
-    }),
+      })
+      return EMPTY_FORM
+    },
     {
       createsRecord: true,
-      onSaved: ({ savedReview }) => savedReview && library.view.openReview(savedReview),
+      onSaved: () => savedReview.current && library.view.openReview(savedReview.current),
     },
   )
   const { title, answerId, fileIds } = form.values

@@ -69,7 +69,7 @@ export function useChatImport(): ChatImport {
   )
 
   async function uploadAndPreviewExport(file: File) {
-    if (!policy) changeImportState({ stage: 'parsing', error: null })
+    setState({ ...INITIAL_STATE, stage: 'parsing' })
     // Load the upload policy first, because it determines which files are allowed.
     const loadedPolicy = policy ?? (await getUploadPolicy('chat_import').catch(() => null))
     const { accepted, errors } = validateUploadFiles([file], loadedPolicy, [], EXPORT_EXTENSIONS)
@@ -78,7 +78,6 @@ export function useChatImport(): ChatImport {
         stage: 'idle',
         error: errors.join(' ') || 'Please upload a .json or .zip file.',
       })
-    setState({ ...INITIAL_STATE, stage: 'parsing' })
     try {
       const loadedExport = await uploadChatExport(accepted[0], controller.signal)
       changeImportState({

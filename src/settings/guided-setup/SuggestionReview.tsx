@@ -54,7 +54,7 @@ export function SuggestionReview(props: ReviewProps) {
     applySuggestion,
     applySelectedSuggestions,
     selectSuggestionsForEmptyFields,
-  } = useSuggestionActions({ run, formValues, draftStore, action, showToast, onUse })
+  } = useSuggestionActions({ setupRun: run, formValues, draftStore, action, showToast, onUse })
 
   // Stable callbacks prevent typing in one card from re-rendering the other cards.
   const handleEdit = useStableCallback((index: number, values: Record<string, string>) => {

@@ -168,6 +168,7 @@ export const isSingleLineField = (field: string, maxLength: number) =>
  */
 export function buildSetupContext(target: SetupTarget, form: object): Record<string, string> {
   const values = new Map<string, unknown>(Object.entries(form))
+  // All other targets are about the company.
   const names = target === 'profile' ? SETUP_PROFILE_FIELDS : SETUP_COMPANY_FIELDS
   return Object.fromEntries(
     names.flatMap((name) => {

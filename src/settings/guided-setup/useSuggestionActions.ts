@@ -10,7 +10,7 @@ import {
 } from './run.ts'
 
 interface SuggestionActionsOptions {
-  run: GuidedSetupRun
+  setupRun: GuidedSetupRun
   /** Current values of the form for which values are suggested. */
   formValues: Readonly<Record<string, unknown>>
   draftStore: SuggestionDraftStore
@@ -30,9 +30,9 @@ const USED_MESSAGES: Readonly<Record<string, string>> = {
 
 /** Returns the functions that apply suggestions, one by one or all selected ones. */
 export function useSuggestionActions(options: SuggestionActionsOptions) {
-  const { run, formValues, draftStore, action, showToast, onUse } = options
+  const { setupRun, formValues, draftStore, action, showToast, onUse } = options
   const isDraftStale = ({ suggestion }: SuggestionDraft) =>
-    isSuggestionStale(suggestion, run, formValues)
+    isSuggestionStale(suggestion, setupRun, formValues)
   const canApply = (draft: SuggestionDraft) => !draft.isUsed && !isDraftStale(draft)
 
   function fillFormFromSuggestion(suggestion: GuidedSetupSuggestion) {

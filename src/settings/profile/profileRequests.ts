@@ -1,6 +1,5 @@
 import { createHttpClient } from '../../lib/http.ts'
 import { toObjectOrEmpty, type Read, object, text } from '../../lib/read.ts'
-import type { ErrorMessageOptions } from '../../lib/requestErrorMessages.ts'
 import { turnOffExpiredAssistant } from './emailAssistant.ts'
 import type { ProfileRecord } from './profile.ts'
 
@@ -16,7 +15,7 @@ const request = createHttpClient({
 
 export async function loadProfile(
   signal?: AbortSignal,
-  errorMessages: ErrorMessageOptions = { fallbackMessage: 'Failed to load profile' },
+  fallbackMessage = 'Failed to load profile',
 ): Promise<ProfileRecord> {
   const response = await request('', {
     signal,
@@ -25,7 +24,7 @@ export async function loadProfile(
     cache: 'no-store',
     logPrefix: '[Profile] Load error:',
     errorMessageSources: [],
-    ...errorMessages,
+    fallbackMessage,
   })
   // Some responses contain the profile's fields directly, without a `profile` object around them.
   return turnOffExpiredAssistant(toObjectOrEmpty(response['profile'] ?? response))

@@ -22,10 +22,8 @@ interface ProfileOptions {
 
 const EMPTY_RECORD: ProfileRecord = {}
 
-const LOAD_FAILED = {
-  fallbackMessage:
-    'Your profile could not be loaded, so your changes weren’t saved. Please try again.',
-}
+const LOAD_FAILED =
+  'Your profile could not be loaded, so your changes weren’t saved. Please try again.'
 
 /**
  * Form for the user's profile. Several tabs of the panel share it, including its unsaved changes. A

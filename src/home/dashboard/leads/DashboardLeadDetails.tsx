@@ -107,15 +107,17 @@ function LeadQuestionForm({ lead, usableRecords, question, onChange }: QuestionF
   const { host } = useHome()
   const { run, busy, error } = useActionRunner()
   const { text } = question
-  const record =
+  const selectedRecord =
     usableRecords.find((link) => getCrmRecordKey(link) === question.record) ??
     (usableRecords.length === 1 ? usableRecords[0] : undefined)
 
   async function handleSubmit(event: FormEvent) {
     event.preventDefault()
-    if (!record || !text.trim()) return
+    if (!selectedRecord || !text.trim()) return
     // Close the form only after the question has been sent.
-    if (await run('ask', () => host.sendMessage(buildCrmQuestionPrompt(lead, record, text))))
+    if (
+      await run('ask', () => host.sendMessage(buildCrmQuestionPrompt(lead, selectedRecord, text)))
+    )
       onChange({ isOpen: false })
   }
 
@@ -137,7 +139,7 @@ function LeadQuestionForm({ lead, usableRecords, question, onChange }: QuestionF
       )}
       <TextAreaField label="Your question" rows={2} {...field('text')} />
       <ActionError>{error}</ActionError>
-      <Button type="submit" size="small" busy={busy} disabled={!record || !text.trim()}>
+      <Button type="submit" size="small" busy={busy} disabled={!selectedRecord || !text.trim()}>
         Ask Quorvin
       </Button>
     </form>

@@ -4,6 +4,7 @@ import { useHome } from '../../useHome.ts'
 
 /** What opens when the user clicks a line or a button of a dashboard module. */
 export type LinkTarget =
+  /** `extra` is another value that some panels need, such as the type of a service request. */
   | { panel: string; id?: number | undefined; extra?: string | undefined }
   /** A page outside the app or a stored file, in a new tab. */
   | { link: string }

@@ -75,6 +75,8 @@ interface ThemePresetCardProps {
 
 const ThemePresetCard = memo(function ThemePresetCard(props: ThemePresetCardProps) {
   const { preset, badge, onSelect } = props
+  // Only the selected theme has a badge.
+  const isSelected = badge !== ''
   return (
     <Card
       className="qv-theme-card"
@@ -84,10 +86,10 @@ const ThemePresetCard = memo(function ThemePresetCard(props: ThemePresetCardProp
       ))}
       title={preset.name}
       note={preset.desc}
-      selected={badge !== ''}
+      selected={isSelected}
       onOpen={() => onSelect(preset)}
     >
-      {badge && <Badge tone="accent">{badge}</Badge>}
+      {isSelected && <Badge tone="accent">{badge}</Badge>}
     </Card>
   )
 })

@@ -140,32 +140,6 @@ export function ProfileDetailsForm({ profile, record, allowFacts }: ProfileDetai
   )
 }
 
-/**
- * Converts a suggestion into values of this form. Suggestions only contain strings, and can include
- * fields that the form doesn't have.
- */
-function getFieldsFromSuggestion(
-  suggested: Readonly<Record<string, string>>,
-  values: ProfileFields,
-) {
-  const texts: Partial<ProfileFields> = Object.fromEntries(
-    Object.entries(suggested).filter(
-      ([name]) => typeof values[name as keyof ProfileFields] === 'string',
-    ),
-  )
-  const { years_experience: years } = suggested
-  if (years === undefined) return texts
-  const count = parseNumber(extractNumberText(years))
-  if (count === null && years.trim()) throw new Error('Enter your years of experience as a number.')
-  return { ...texts, years_experience: count }
-}
-
-/** Returns the props for a text field of the profile. */
-export const getProfileFieldProps = (form: Form<ProfileFields>, name: ProfileText) => ({
-  ...form.field(name),
-  assistantFieldName: `profile.${name}`,
-})
-
 interface SectionProps {
   form: Form<ProfileFields>
 }
@@ -236,3 +210,29 @@ const CommunicationSection = ({ form }: SectionProps) => (
     </div>
   </Section>
 )
+
+/**
+ * Converts a suggestion into values of this form. Suggestions only contain strings, and can include
+ * fields that the form doesn't have.
+ */
+function getFieldsFromSuggestion(
+  suggested: Readonly<Record<string, string>>,
+  values: ProfileFields,
+) {
+  const texts: Partial<ProfileFields> = Object.fromEntries(
+    Object.entries(suggested).filter(
+      ([name]) => typeof values[name as keyof ProfileFields] === 'string',
+    ),
+  )
+  const { years_experience: years } = suggested
+  if (years === undefined) return texts
+  const count = parseNumber(extractNumberText(years))
+  if (count === null && years.trim()) throw new Error('Enter your years of experience as a number.')
+  return { ...texts, years_experience: count }
+}
+
+/** Returns the props for a text field of the profile. */
+export const getProfileFieldProps = (form: Form<ProfileFields>, name: ProfileText) => ({
+  ...form.field(name),
+  assistantFieldName: `profile.${name}`,
+})

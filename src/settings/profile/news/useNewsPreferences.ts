@@ -39,14 +39,14 @@ export function useNewsPreferences(isShown: boolean) {
     return { selected: saved.selected ?? selected }
   })
   const { selected } = form.values
-  const selectedCategories = load.data?.categories.filter(({ key }) => selected.includes(key))
+  const selectedTopics = load.data?.categories.filter(({ key }) => selected.includes(key))
   return {
     load,
     form,
     successMessage,
     /** Names of the selected topics, for the assistant. */
-    assistantFilters: selectedCategories && {
-      selected_topics: selectedCategories.map(({ label }) => label).join(', '),
+    assistantFilters: selectedTopics && {
+      selected_topics: selectedTopics.map(({ label }) => label).join(', '),
     },
     isFull: selected.length >= MAX_TOPICS,
     toggle: (key: string) =>
@@ -73,11 +73,11 @@ const loadNewsPreferences = (signal: AbortSignal) =>
     logPrefix: '[Profile] News preferences load error:',
   })
 
-const saveNewsPreferences = (categories: readonly string[]) =>
+const saveNewsPreferences = (topicKeys: readonly string[]) =>
   request('', {
     read: readSaved,
     method: 'POST',
-    json: { categories },
+    json: { categories: topicKeys },
     ...getDefaultErrorMessageOptions('Could not save news preferences'),
     logPrefix: '[Profile] News preferences save error:',
   })

@@ -18,8 +18,8 @@ const LEADS: LinkTarget = { panel: 'leadTracker' }
 export const OPEN_LEADS: CardButton = { label: 'Open Lead Tracker', target: LEADS }
 const QUOTES: LinkTarget = { panel: 'serviceRequestQuotes' }
 
-export const selectRoutinesRow: Selector<RowData> = (read) => {
-  const { findings, pinned } = read('routines')
+export const selectRoutinesRow: Selector<RowData> = (getSection) => {
+  const { findings, pinned } = getSection('routines')
   const [first] = findings
   if (!first)
     return {
@@ -38,8 +38,8 @@ export const selectRoutinesRow: Selector<RowData> = (read) => {
 
 const hasAttentionStatus = ({ status }: { status: string }) => status === 'needs_attention'
 
-export const selectContactsRow: Selector<RowData> = (read) => {
-  const { stats, crm_connections: connections } = read('contacts_crm')
+export const selectContactsRow: Selector<RowData> = (getSection) => {
+  const { stats, crm_connections: connections } = getSection('contacts_crm')
   const states = connections.map(({ name, status }) =>
     prefixWithName(name, replaceUnderscores(status)),
   )
@@ -59,8 +59,8 @@ const CONNECTION_STATES: Record<string, string> = {
   pending: 'Connection pending',
 }
 
-export const selectContactsCard: Selector<CardData> = (read) => {
-  const { stats, crm_connections: connections } = read('contacts_crm')
+export const selectContactsCard: Selector<CardData> = (getSection) => {
+  const { stats, crm_connections: connections } = getSection('contacts_crm')
   const target: LinkTarget = { panel: 'integrations' }
   return {
     tiles: [
@@ -93,8 +93,8 @@ export const selectContactsCard: Selector<CardData> = (read) => {
 const formatAmountWithoutCents = (amount: Amount) =>
   amount != null && formatMoney(amount, { wholeUnits: true })
 
-export const selectSalesRow: Selector<RowData> = (read) => {
-  const { quote_requests, quotes, documents, contact_leads, actions } = read('sales')
+export const selectSalesRow: Selector<RowData> = (getSection) => {
+  const { quote_requests, quotes, documents, contact_leads, actions } = getSection('sales')
   const [quote] = quotes
   return {
     label: formatCountWithNoun(quote_requests, 'open quote request'),
@@ -109,10 +109,10 @@ export const selectSalesRow: Selector<RowData> = (read) => {
   }
 }
 
-export const selectSalesCard: Selector<CardData> = (read) => {
-  const section = read('sales')
+export const selectSalesCard: Selector<CardData> = (getSection) => {
+  const section = getSection('sales')
   const { quotes, documents, actions } = section
-  const canReview = read('capabilities').full_document_review
+  const canReview = getSection('capabilities').full_document_review
   const estimateButtons: CardButton[] = [
     {
       label: 'Estimate in Chat',
@@ -176,8 +176,8 @@ export const selectSalesCard: Selector<CardData> = (read) => {
   }
 }
 
-export const selectLeadsRow: Selector<RowData> = (read) => {
-  const { recent, open, needs_attention } = read('lead_tracker')
+export const selectLeadsRow: Selector<RowData> = (getSection) => {
+  const { recent, open, needs_attention } = getSection('lead_tracker')
   const [lead] = recent
   return {
     label: 'Lead Tracker',
@@ -188,8 +188,9 @@ export const selectLeadsRow: Selector<RowData> = (read) => {
   }
 }
 
-export const selectMarketRow: Selector<RowData> = (read, now) => {
-  const { lead_searches: leads, competitor_searches: competitors } = read('market_intelligence')
+export const selectMarketRow: Selector<RowData> = (getSection, now) => {
+  const { lead_searches: leads, competitor_searches: competitors } =
+    getSection('market_intelligence')
   const search = leads[0] ?? competitors[0]
   const updated = formatRelativeTime(search?.updated_at, now)
   return {
@@ -205,8 +206,8 @@ export const selectMarketRow: Selector<RowData> = (read, now) => {
   }
 }
 
-export const selectMarketCard: Selector<CardData> = (read, now) => {
-  const section = read('market_intelligence')
+export const selectMarketCard: Selector<CardData> = (getSection, now) => {
+  const section = getSection('market_intelligence')
   const { lead_searches: leads, competitor_searches: competitors, research_documents } = section
   const lines = [
     ...leads.slice(0, 2).map((search) => ({

@@ -65,8 +65,8 @@ const formatMoneyWithoutCents = (amount: number) => formatMoney(amount, { wholeU
 const removeMissingLines = (...lines: (Line | false | null)[]) =>
   lines.filter((line) => line !== false && line !== null)
 
-export const selectOperationsRow: Selector<RowData> = (read) => {
-  const { actions, projects, service_requests, meetings, time } = read('executive_operations')
+export const selectOperationsRow: Selector<RowData> = (getSection) => {
+  const { actions, projects, service_requests, meetings, time } = getSection('executive_operations')
   return {
     label: actions['projects']
       ? formatCountWithNoun(projects.active, 'active project')
@@ -81,7 +81,7 @@ export const selectOperationsRow: Selector<RowData> = (read) => {
   }
 }
 
-export const selectOperationsCard: Selector<CardData> = (read) => {
+export const selectOperationsCard: Selector<CardData> = (getSection) => {
   const {
     actions,
     projects,
@@ -89,7 +89,7 @@ export const selectOperationsCard: Selector<CardData> = (read) => {
     meetings: { latest },
     time,
     client_companies: companies,
-  } = read('executive_operations')
+  } = getSection('executive_operations')
   return {
     tiles: [
       { label: 'Active projects', value: projects.active },
@@ -127,8 +127,8 @@ export const selectOperationsCard: Selector<CardData> = (read) => {
   }
 }
 
-export const selectMarketingRow: Selector<RowData> = (read) => {
-  const { actions, campaigns, newsletters, website_chats: chats } = read('marketing')
+export const selectMarketingRow: Selector<RowData> = (getSection) => {
+  const { actions, campaigns, newsletters, website_chats: chats } = getSection('marketing')
   return {
     label: formatCountWithNoun(campaigns.active, 'active campaign'),
     detail: `${campaigns.planning} planning/ready · ${newsletters.active_programs} newsletter programs · ${chats.active} active website chats`,
@@ -141,8 +141,8 @@ export const selectMarketingRow: Selector<RowData> = (read) => {
   }
 }
 
-export const selectMarketingCard: Selector<CardData> = (read) => {
-  const { actions, campaigns, newsletters, website_chats: chats } = read('marketing')
+export const selectMarketingCard: Selector<CardData> = (getSection) => {
+  const { actions, campaigns, newsletters, website_chats: chats } = getSection('marketing')
   return {
     tiles: [
       { label: 'Active campaigns', value: campaigns.active },
@@ -177,8 +177,8 @@ export const selectMarketingCard: Selector<CardData> = (read) => {
   }
 }
 
-export const selectFinanceRow: Selector<RowData> = (read) => {
-  const { actions, expenses, finance_attention: attention } = read('finance')
+export const selectFinanceRow: Selector<RowData> = (getSection) => {
+  const { actions, expenses, finance_attention: attention } = getSection('finance')
   return {
     label: `${formatMoneyWithoutCents(expenses.month_expenses)} spent this month`,
     detail: `${formatMoneyWithoutCents(expenses.month_income)} income · ${expenses.needs_review} Expense Tracker items need review · ${attention.open} Finance Desk items`,
@@ -193,8 +193,8 @@ export interface FinanceData extends CardData {
   reviewNotice: string
 }
 
-export const selectFinanceCard: Selector<FinanceData> = (read) => {
-  const { actions, expenses, finance_attention: attention } = read('finance')
+export const selectFinanceCard: Selector<FinanceData> = (getSection) => {
+  const { actions, expenses, finance_attention: attention } = getSection('finance')
   const { top_categories: categories, needs_review } = expenses
   const largest = Math.max(1, ...categories.map(({ total }) => total))
   return {
@@ -229,8 +229,8 @@ export const selectFinanceCard: Selector<FinanceData> = (read) => {
   }
 }
 
-export const selectCommerceRow: Selector<RowData> = (read) => {
-  const { actions, purchasing, connected_vendors: vendors } = read('commerce')
+export const selectCommerceRow: Selector<RowData> = (getSection) => {
+  const { actions, purchasing, connected_vendors: vendors } = getSection('commerce')
   const stores = vendors.map(({ name }) => name).join(', ')
   return {
     label: formatCountWithNoun(purchasing.pending, 'pending purchase request'),
@@ -240,8 +240,8 @@ export const selectCommerceRow: Selector<RowData> = (read) => {
   }
 }
 
-export const selectCommerceCard: Selector<CardData> = (read, now) => {
-  const { actions, purchasing, connected_vendors: vendors } = read('commerce')
+export const selectCommerceCard: Selector<CardData> = (getSection, now) => {
+  const { actions, purchasing, connected_vendors: vendors } = getSection('commerce')
   return {
     tiles: [
       { label: 'Pending purchases', value: purchasing.pending },

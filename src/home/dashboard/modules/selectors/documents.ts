@@ -3,8 +3,8 @@ import type { Selector } from '../../useDashboardSection.ts'
 import { joinWithMiddleDots, replaceUnderscores, formatRelativeTime } from '../../labels.ts'
 import type { CardData, RowData } from '../moduleData.ts'
 
-export const selectReviewsRow: Selector<RowData> = (read) => {
-  const { reviews } = read('document_intelligence')
+export const selectReviewsRow: Selector<RowData> = (getSection) => {
+  const { reviews } = getSection('document_intelligence')
   const [first] = reviews
   return {
     label: formatCountWithNoun(reviews.length, 'recent formal review'),
@@ -20,8 +20,8 @@ export const selectReviewsRow: Selector<RowData> = (read) => {
   }
 }
 
-export const selectReviewsCard: Selector<CardData> = (read, now) => {
-  const { reviews, actions } = read('document_intelligence')
+export const selectReviewsCard: Selector<CardData> = (getSection, now) => {
+  const { reviews, actions } = getSection('document_intelligence')
   return {
     help: 'Use chat for ordinary file questions, Full Document Review for the controlled professional workflow, or Compare Documents for the existing multi-file Routine.',
     groups: [

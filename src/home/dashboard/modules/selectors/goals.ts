@@ -4,8 +4,8 @@ import { joinWithMiddleDots } from '../../labels.ts'
 import type { CardData } from '../moduleData.ts'
 import type { LinkTarget } from '../linkTargets.ts'
 
-export const selectGoalsCard: Selector<CardData> = (read) => {
-  const { items } = read('goals')
+export const selectGoalsCard: Selector<CardData> = (getSection) => {
+  const { items } = getSection('goals')
   const goalsPanel: LinkTarget = { panel: 'goals' }
   return {
     groups: [

@@ -14,8 +14,8 @@ import type { LinkTarget } from '../linkTargets.ts'
 const TASKS: LinkTarget = { panel: 'dailyTasks' }
 const FILES: LinkTarget = { panel: 'files' }
 
-export const selectFocusRow: Selector<RowData> = (read) => {
-  const { open_due, due_today, overdue } = read('task_summary')
+export const selectFocusRow: Selector<RowData> = (getSection) => {
+  const { open_due, due_today, overdue } = getSection('task_summary')
   return {
     label:
       open_due > 0
@@ -29,9 +29,9 @@ export const selectFocusRow: Selector<RowData> = (read) => {
 
 const PRIORITIES: Record<string, Tone> = { high: 'error', medium: 'warning' }
 
-export const selectFocusCard: Selector<CardData> = (read) => {
-  const { open_due, due_today, overdue } = read('task_summary')
-  const lines = read('tasks').map(({ id, title, priority, due_date }) => ({
+export const selectFocusCard: Selector<CardData> = (getSection) => {
+  const { open_due, due_today, overdue } = getSection('task_summary')
+  const lines = getSection('tasks').map(({ id, title, priority, due_date }) => ({
     id,
     title,
     ...(priority && {
@@ -57,9 +57,9 @@ export const selectFocusCard: Selector<CardData> = (read) => {
   }
 }
 
-export const selectRemindersRow: Selector<RowData> = (read) => {
-  const reminders = read('reminders')
-  const weeks = read('preferences').calendar_horizon_weeks
+export const selectRemindersRow: Selector<RowData> = (getSection) => {
+  const reminders = getSection('reminders')
+  const weeks = getSection('preferences').calendar_horizon_weeks
   const [next] = reminders
   return {
     label: next
@@ -72,8 +72,8 @@ export const selectRemindersRow: Selector<RowData> = (read) => {
   }
 }
 
-export const selectRemindersCard: Selector<CardData> = (read) => {
-  const reminders = read('reminders')
+export const selectRemindersCard: Selector<CardData> = (getSection) => {
+  const reminders = getSection('reminders')
   const target: LinkTarget = { panel: 'reminders' }
   return {
     settingsLabel: 'Configure Reminder window',
@@ -100,8 +100,8 @@ const UNTITLED = 'Untitled conversation'
 const REVIEWED_FILE = 'Reviewed document'
 const OUTPUT_FILE = 'Quorvin output'
 
-export const selectActivityRow: Selector<RowData> = (read, now) => {
-  const { threads, uploads, outputs } = read('recent_activity')
+export const selectActivityRow: Selector<RowData> = (getSection, now) => {
+  const { threads, uploads, outputs } = getSection('recent_activity')
   const [thread] = threads
   const file = outputs[0] ?? uploads[0]
   function getLatestActivityText() {
@@ -120,8 +120,8 @@ export const selectActivityRow: Selector<RowData> = (read, now) => {
   }
 }
 
-export const selectActivityCard: Selector<CardData> = (read, now) => {
-  const { threads, uploads, outputs } = read('recent_activity')
+export const selectActivityCard: Selector<CardData> = (getSection, now) => {
+  const { threads, uploads, outputs } = getSection('recent_activity')
   const createFileLine = (kind: string, file: StoredFile): Line => ({
     id: `${kind} ${file.id}`,
     title: file.name,
@@ -160,8 +160,8 @@ function getFileOriginInSentence(file: StoredFile): string {
   return file.origin === 'output' ? label : label.toLowerCase()
 }
 
-export const selectFilesRow: Selector<RowData> = (read) => {
-  const files = read('files')
+export const selectFilesRow: Selector<RowData> = (getSection) => {
+  const files = getSection('files')
   const [file] = files
   return {
     label: formatCountWithNoun(files.length, 'recent file'),
@@ -172,9 +172,9 @@ export const selectFilesRow: Selector<RowData> = (read) => {
   }
 }
 
-export const selectFilesCard: Selector<CardData> = (read) => {
-  const files = read('files')
-  const { full_document_review, document_comparison } = read('capabilities')
+export const selectFilesCard: Selector<CardData> = (getSection) => {
+  const files = getSection('files')
+  const { full_document_review, document_comparison } = getSection('capabilities')
   return {
     groups: [
       {
@@ -201,8 +201,8 @@ export const selectFilesCard: Selector<CardData> = (read) => {
   }
 }
 
-export const selectNewsRow: Selector<RowData> = (read) => {
-  const [article] = read('news')
+export const selectNewsRow: Selector<RowData> = (getSection) => {
+  const [article] = getSection('news')
   return {
     label: article ? 'Latest headline' : 'News preferences',
     detail: article?.headline || 'Configure your interests in News Preferences',
@@ -210,8 +210,8 @@ export const selectNewsRow: Selector<RowData> = (read) => {
   }
 }
 
-export const selectNewsCard: Selector<CardData> = (read) => {
-  const news = read('news')
+export const selectNewsCard: Selector<CardData> = (getSection) => {
+  const news = getSection('news')
   return {
     groups: [
       {
@@ -228,8 +228,8 @@ export const selectNewsCard: Selector<CardData> = (read) => {
   }
 }
 
-export const selectPlansRow: Selector<RowData> = (read, now) => {
-  const plans = read('plans')
+export const selectPlansRow: Selector<RowData> = (getSection, now) => {
+  const plans = getSection('plans')
   const [plan] = plans
   return {
     label: formatCountWithNoun(plans.length, 'recent plan'),
@@ -243,8 +243,8 @@ export const selectPlansRow: Selector<RowData> = (read, now) => {
   }
 }
 
-export const selectPlansCard: Selector<CardData> = (read, now) => {
-  const plans = read('plans')
+export const selectPlansCard: Selector<CardData> = (getSection, now) => {
+  const plans = getSection('plans')
   const target: LinkTarget = { panel: 'plans' }
   const lines = plans.slice(0, 3).map((plan) => {
     const state = joinWithMiddleDots(

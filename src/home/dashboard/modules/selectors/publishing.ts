@@ -10,8 +10,8 @@ const MAILCHIMP_STATUS_TEXTS: Record<string, string> = {
   pending: 'Connection pending',
 }
 
-export const selectMailchimpRow: Selector<RowData> = (read) => {
-  const status = read('integration_widgets')['mailchimp']?.status ?? ''
+export const selectMailchimpRow: Selector<RowData> = (getSection) => {
+  const status = getSection('integration_widgets')['mailchimp']?.status ?? ''
   return {
     label: 'Mailchimp',
     detail: MAILCHIMP_STATUS_TEXTS[status] ?? 'Not connected',
@@ -20,8 +20,8 @@ export const selectMailchimpRow: Selector<RowData> = (read) => {
   }
 }
 
-export const selectMailchimpCard: Selector<CardData> = (read) => {
-  const isConnected = read('integration_widgets')['mailchimp']?.status === 'connected'
+export const selectMailchimpCard: Selector<CardData> = (getSection) => {
+  const isConnected = getSection('integration_widgets')['mailchimp']?.status === 'connected'
   const target: LinkTarget = { panel: 'integrations' }
   return {
     empty: isConnected
@@ -38,8 +38,8 @@ export const selectMailchimpCard: Selector<CardData> = (read) => {
 
 const POSTS: LinkTarget = { panel: 'websitePosts' }
 
-export const selectPostsRow: Selector<RowData> = (read) => {
-  const { posts } = read('website_posts')
+export const selectPostsRow: Selector<RowData> = (getSection) => {
+  const { posts } = getSection('website_posts')
   const [first] = posts
   return {
     label: formatCountWithNoun(posts.length, 'upcoming website post'),
@@ -50,8 +50,8 @@ export const selectPostsRow: Selector<RowData> = (read) => {
   }
 }
 
-export const selectPostsCard: Selector<CardData> = (read) => {
-  const { posts } = read('website_posts')
+export const selectPostsCard: Selector<CardData> = (getSection) => {
+  const { posts } = getSection('website_posts')
   return {
     groups: [
       {
@@ -78,8 +78,8 @@ export const selectPostsCard: Selector<CardData> = (read) => {
 const BLOG = '/blog'
 const ABOUT_BLOG = 'Product news, ideas, and practical guides'
 
-export const selectBlogRow: Selector<RowData> = (read) => {
-  const [first] = read('blog_posts')
+export const selectBlogRow: Selector<RowData> = (getSection) => {
+  const [first] = getSection('blog_posts')
   return {
     label: first?.title || 'Quorvin Blog',
     detail: first
@@ -89,8 +89,8 @@ export const selectBlogRow: Selector<RowData> = (read) => {
   }
 }
 
-export const selectBlogCard: Selector<CardData> = (read) => {
-  const articles = read('blog_posts')
+export const selectBlogCard: Selector<CardData> = (getSection) => {
+  const articles = getSection('blog_posts')
   return {
     link: { label: 'Open the Quorvin Blog', href: BLOG },
     groups: [

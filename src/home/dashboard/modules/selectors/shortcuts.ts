@@ -49,8 +49,8 @@ const NEW_FILES: readonly Shortcut[] = [
  * Returns shortcuts for files that the assistant can create. Each one fills in the beginning of a
  * message.
  */
-export const selectNewFileShortcuts: Selector<readonly Shortcut[]> = (read) =>
-  filterAvailable(NEW_FILES, read('capabilities'))
+export const selectNewFileShortcuts: Selector<readonly Shortcut[]> = (getSection) =>
+  filterAvailable(NEW_FILES, getSection('capabilities'))
 
 /**
  * Shortcuts for common requests. Cards show the `label`, and the compact list shows the
@@ -87,5 +87,5 @@ const QUICK_ACTIONS: readonly (Shortcut & { shortLabel: string })[] = [
   { label: 'Search the web', shortLabel: 'Search web', icon: 'research', target: 'web_search' },
 ]
 
-export const selectQuickActions: Selector<typeof QUICK_ACTIONS> = (read) =>
-  filterAvailable(QUICK_ACTIONS, read('capabilities'))
+export const selectQuickActions: Selector<typeof QUICK_ACTIONS> = (getSection) =>
+  filterAvailable(QUICK_ACTIONS, getSection('capabilities'))

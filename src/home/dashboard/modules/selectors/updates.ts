@@ -8,8 +8,8 @@ import type { LinkTarget } from '../linkTargets.ts'
 const getUpdateLinkTarget = ({ url, panel, resource_id }: RecentUpdate): LinkTarget =>
   url ? { link: url } : { panel, id: resource_id ?? undefined }
 
-export const selectUpdatesRow: Selector<RowData> = (read) => {
-  const updates = read('recent_updates')
+export const selectUpdatesRow: Selector<RowData> = (getSection) => {
+  const updates = getSection('recent_updates')
   const [first] = updates
   return {
     label: formatCountWithNoun(updates.length, 'recent update or output'),
@@ -20,8 +20,8 @@ export const selectUpdatesRow: Selector<RowData> = (read) => {
   }
 }
 
-export const selectUpdatesCard: Selector<CardData> = (read, now) => {
-  const updates = read('recent_updates')
+export const selectUpdatesCard: Selector<CardData> = (getSection, now) => {
+  const updates = getSection('recent_updates')
   return {
     help: 'Shows recent generated files, formal review results, Routine findings, and other eligible completed work already recorded by Quorvin. It does not start or poll tools in the background.',
     groups: [

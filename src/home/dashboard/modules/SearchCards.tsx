@@ -26,7 +26,7 @@ function ContactSearch() {
   const { host } = useHome()
   const { can_search_staff: canSearchStaff } = useDashboardSection('contacts_crm')
   const view = useViewStore()
-  const { query, results } = useStore(view, ({ people }) => people)
+  const { query, results } = useStore(view, ({ peopleSearch }) => peopleSearch)
   const { runAlways, busy, error, clearError } = useActionRunner()
   const searchText = query.trim()
   const [searchRequests] = useState(createLatestRequestTracker)
