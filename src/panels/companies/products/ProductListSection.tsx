@@ -28,8 +28,7 @@ interface ProductListSectionProps {
 
 /** The company's products, with a search, filters and pages. */
 export function ProductListSection({ rows, list, stats, onAdd }: ProductListSectionProps) {
-  const { filters, isFiltered, changeFilters, matchCount, pageKeys } = list
-  const { page, pages, pageStartIndex, pageEndIndex, setPage } = list
+  const { filters, isFiltered, changeFilters, matchCount, pageKeys, setPage } = list
   const isPhone = useIsPhone()
   const [selectCategories] = useState(buildCachedCategoriesSelector)
   const categories = useStore(rows, selectCategories)
@@ -37,10 +36,10 @@ export function ProductListSection({ rows, list, stats, onAdd }: ProductListSect
   const renderPagination = (label: string) => (
     <Pagination
       label={label}
-      page={page}
-      pages={pages}
+      page={list.page}
+      pages={list.pages}
       buttonTexts={['Previous', 'Next']}
-      summary={`${pageStartIndex + 1}–${pageEndIndex} of ${formatCountWithNoun(matchCount, 'product')} · Page ${page} of ${pages}`}
+      summary={`${list.pageStartIndex + 1}–${list.pageEndIndex} of ${formatCountWithNoun(matchCount, 'product')} · Page ${list.page} of ${list.pages}`}
       onChange={setPage}
     />
   )
