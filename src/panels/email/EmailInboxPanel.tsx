@@ -45,8 +45,8 @@ export default function EmailInboxPanel(props: EmailInboxPanelProps) {
   })
   const { action, runReviewAction, showReviewList } = reviewActions
 
-  // If the open review is missing, it was probably deleted on another device. Reload its report to
-  // find out: if the review no longer exists, `OpenReview` returns to the list.
+  // If the open review is missing, it was probably deleted. Reload its report, which closes if that's
+  // the case.
   useEffect(() => {
     if (isOpenReviewMissing) void reportRef.current?.reload()
   }, [isOpenReviewMissing])

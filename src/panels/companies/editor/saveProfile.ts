@@ -21,7 +21,6 @@ export async function saveProfile(
   throwIfNotesConflict(latestProfile, originalValues, changes, notesConflictChecks)
   const body = buildCompanyProfileRequestBody(latestProfile, originalValues, changes)
   await postCompanyProfile(profile.id, body)
-  // The response only confirms the save. The saved values are those of the request.
   return {
     ...profile,
     ...readCompany(body),

@@ -28,7 +28,8 @@ interface ProductListSectionProps {
 
 /** The company's products, with a search, filters and pages. */
 export function ProductListSection({ rows, list, stats, onAdd }: ProductListSectionProps) {
-  const { filters, isFiltered, changeFilters, matchCount, pageKeys, setPage } = list
+  const { filters, isFiltered, changeFilters, matchCount, pageKeys } = list
+  const { page, pages, pageStartIndex, pageEndIndex, setPage } = list
   const isPhone = useIsPhone()
   const [selectCategories] = useState(buildCachedCategoriesSelector)
   const categories = useStore(rows, selectCategories)
@@ -36,10 +37,10 @@ export function ProductListSection({ rows, list, stats, onAdd }: ProductListSect
   const renderPagination = (label: string) => (
     <Pagination
       label={label}
-      page={list.page}
-      pages={list.pages}
+      page={page}
+      pages={pages}
       buttonTexts={['Previous', 'Next']}
-      summary={`${list.pageStartIndex + 1}–${list.pageEndIndex} of ${formatCountWithNoun(matchCount, 'product')} · Page ${list.page} of ${list.pages}`}
+      summary={`${pageStartIndex + 1}–${pageEndIndex} of ${formatCountWithNoun(matchCount, 'product')} · Page ${page} of ${pages}`}
       onChange={setPage}
     />
   )

@@ -34,8 +34,8 @@ export function useProductActionRunner() {
       await work(controller.signal)
       setError((current) => {
         // A successful refresh in the background doesn't clear the error of a user's action.
-        const shouldKeepError = isInBackground && !current?.isFromBackground
-        return shouldKeepError ? current : null
+        const isErrorOfUserAction = current !== null && !current.isFromBackground
+        return isInBackground && isErrorOfUserAction ? current : null
       })
       return true
     } catch (failure) {

@@ -67,8 +67,8 @@ function LoadedTemplateEditor(props: LoadedTemplateEditorProps) {
   const { blocks } = template
 
   const navigation = useBlockNavigation()
-  // The appearance is kept here, because its unsaved changes are needed by the page and by the steps,
-  // which ask about them before the user leaves.
+  // Kept outside of its step, because the page displays unsaved changes to the appearance, and
+  // leaving a step asks about them.
   const appearance = useTemplateAppearance(companyId, template, replaceTemplate)
   const steps = useTemplateSteps({ templateState, appearance, navigation, onClose })
   const { step, goToStep } = steps
