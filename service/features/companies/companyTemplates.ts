@@ -6,7 +6,7 @@ import {
 import { readValidDesignFields } from '../../../src/panels/companies/documents/page/readDesign.ts'
 import type { DocumentBlock } from '../../../src/panels/companies/documents/records.ts'
 import {
-  getDocumentBlockLabels,
+  getBlockTypeDetails,
   formatTodayForDocument,
   getDocumentTypeLabel,
 } from '../../../src/panels/companies/documents/vocabulary.ts'
@@ -237,7 +237,7 @@ export default function companyTemplates(world: World) {
   world.on(`POST ${root}/:id/blocks`, ({ params, json }) => {
     const { id, blocks } = getCompanyTemplate(params)
     const { block_type = '', clause_id } = json<DocumentBlock>()
-    const { label } = getDocumentBlockLabels(block_type)
+    const { label } = getBlockTypeDetails(block_type)
     const [added] = addIds([
       {
         ...createDocumentSection(

@@ -16,7 +16,7 @@ import {
 } from '../../../src/panels/companies/documents/page/pageCss.ts'
 import {
   readMeta,
-  readPreview,
+  readPagePreview,
   type DocumentBlock,
   type PagePreview,
 } from '../../../src/panels/companies/documents/records.ts'
@@ -34,7 +34,7 @@ export interface PrintedDocument {
  * but without placeholders and other parts that only help while editing.
  */
 export function renderDocumentHtml({ name, doc_type, blocks, ...given }: PrintedDocument): string {
-  const preview = readPreview(given.preview)
+  const preview = readPagePreview(given.preview)
   const design = readDocumentDesign(blocks)
   const { background_image, background_fit, background_opacity = 10 } = design
   const { header_graphic, footer_graphic, footer_text } = design

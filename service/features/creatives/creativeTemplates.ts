@@ -1,5 +1,5 @@
 import type { CreativeDocument, TextElement } from '../../../src/creatives/document/records.ts'
-import { getDocumentBlockLabels } from '../../../src/panels/companies/documents/vocabulary.ts'
+import { getBlockTypeDetails } from '../../../src/panels/companies/documents/vocabulary.ts'
 import { refuse, type World } from '../../world/world.ts'
 import companyTemplates from '../companies/companyTemplates.ts'
 import designs from './designs.ts'
@@ -26,7 +26,7 @@ export default function creativeTemplates(world: World): void {
       document: createSectionListDesign(
         template.name,
         company_id,
-        template.blocks.map((block) => getDocumentBlockLabels(block.block_type).label),
+        template.blocks.map((block) => getBlockTypeDetails(block.block_type).label),
       ),
     })
     return {

@@ -189,6 +189,8 @@ export const parseJsonObjectOrEmpty = (json: string): Fields => parseJsonObjectO
 /** Makes a key readable: "csv_import" becomes "csv import". */
 export const replaceUnderscoresWithSpaces = (key: string) => key.replaceAll('_', ' ')
 
+export const capitalize = (text: string) => text.replace(/^./, (first) => first.toUpperCase())
+
 export const COMPANY_STATUSES = [
   { value: 'active', label: 'Active', tone: 'success' },
   { value: 'prospect', label: 'Prospect', tone: 'info' },

@@ -34,14 +34,14 @@ export default function EmailInboxPanel(props: EmailInboxPanelProps) {
    * Tracks unsaved input in the open report. The options of the form "Check Mail" aren't included,
    * because they are kept when a report opens.
    */
-  const reportInput = useUnsavedInputTracker()
+  const unsavedReportInput = useUnsavedInputTracker()
   const reviewActions = useReviewActions({
     host,
     openReviewUuid,
     threadId,
     reviewList,
     reloadReport: () => reportRef.current?.reload(),
-    confirmLeavingReport: reportInput.confirmLeave,
+    confirmLeavingReport: unsavedReportInput.confirmLeave,
   })
   const { action, runReviewAction, showReviewList } = reviewActions
 
@@ -74,7 +74,7 @@ export default function EmailInboxPanel(props: EmailInboxPanelProps) {
       scrollKey={openReviewUuid ?? ''}
       {...(openReviewUuid && {
         backLabel: 'All reviews',
-        onBack: () => reportInput.confirmLeave(showReviewList),
+        onBack: () => unsavedReportInput.confirmLeave(showReviewList),
       })}
       subheader={
         runningReview && (
@@ -115,7 +115,7 @@ export default function EmailInboxPanel(props: EmailInboxPanelProps) {
           threadId={threadId}
           reviewList={reviewList}
           reviewActions={reviewActions}
-          unsavedInput={reportInput}
+          unsavedInput={unsavedReportInput}
         />
       ) : (
         <SavedReviews

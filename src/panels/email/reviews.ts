@@ -74,12 +74,12 @@ export interface ReviewPageQuery {
   search: string
   /** `nextCursor` of the previous page of reviews, or 0 for the first page. */
   cursor: number
-  selected: string | null
+  openReviewUuid: string | null
 }
 
 export interface ReviewPage {
   items: readonly EmailReviewRun[]
-  selected: EmailReviewRun | null
+  openReview: EmailReviewRun | null
   hasMore: boolean
   nextCursor: number | null
   activeCount: number
@@ -102,7 +102,7 @@ export async function loadReviewPage(
   query: ReviewPageQuery,
   signal: AbortSignal,
 ): Promise<ReviewPage> {
-  const { filter, search, cursor, selected } = query
+  const { filter, search, cursor, openReviewUuid } = query
   const isArchived = filter === 'archived'
   const answer = await request('/runs', {
     read: readReviewPage,
@@ -111,7 +111,7 @@ export async function loadReviewPage(
       q: search,
       before_id: cursor,
       status: isArchived ? 'all' : filter,
-      run_uuid: selected,
+      run_uuid: openReviewUuid,
     },
     signal,
     isSuccess: ({ items }) => Array.isArray(items),
@@ -119,7 +119,7 @@ export async function loadReviewPage(
   })
   return {
     items: answer.items,
-    selected: answer.selected,
+    openReview: answer.selected,
     hasMore: answer.has_more,
     nextCursor: answer.next_cursor,
     activeCount: answer.active_count ?? answer.items.filter((review) => review.can_cancel).length,

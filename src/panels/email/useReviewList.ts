@@ -19,15 +19,16 @@ export function useReviewList(openReviewUuid: string | null) {
   const cursor = cursors.at(-1) ?? 0
   const load = useLoad(
     ['email reviews', filter, search, cursor, openReviewUuid],
-    (signal) => loadReviewPage({ filter, search, cursor, selected: openReviewUuid }, signal),
+    (signal) => loadReviewPage({ filter, search, cursor, openReviewUuid }, signal),
     { keepPreviousData: true },
   )
   const loadedPage = load.data
   const reviews = loadedPage?.items ?? []
   const nextCursor = loadedPage?.nextCursor ?? null
   const openReview =
-    [loadedPage?.selected, ...reviews].find((review) => review && review.uuid === openReviewUuid) ??
-    null
+    [loadedPage?.openReview, ...reviews].find(
+      (review) => review && review.uuid === openReviewUuid,
+    ) ?? null
   const hasRunningReviews = loadedPage !== undefined && loadedPage.activeCount > 0 && !load.error
   usePoll(() => load.reload(), { everyMs: hasRunningReviews ? 1500 : 15_000 })
 

@@ -31,14 +31,14 @@ export async function loadGeneratedDocuments(
   companyId: number,
   limit?: number,
   signal?: AbortSignal,
-  fallback = 'Could not load recent documents',
+  fallbackMessage = 'Could not load recent documents',
 ): Promise<GeneratedDocument[]> {
   const { documents } = await requestCompanies(
     path`/api/companies/${companyId}/generated-documents`,
     {
       query: { limit },
       errorMessageSources: ['error'],
-      fallbackMessage: fallback,
+      fallbackMessage,
       read: object({ documents: list(readGeneratedDocument) }),
       signal,
     },

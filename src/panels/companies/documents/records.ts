@@ -151,7 +151,7 @@ const readLetterheadDetails = object({
 export type LetterheadDetails = Read<typeof readLetterheadDetails>
 
 /** Reads the sample data with which the editor displays a document template. */
-export const readPreview = object({
+export const readPagePreview = object({
   company: readLetterheadDetails,
   line_items: list(readLineItem),
   tiers: list(object({ name: text, item: text, price: readAmount, recommended: flag })),
@@ -161,9 +161,9 @@ export const readPreview = object({
   subtotal: optional(number),
 })
 
-export type PagePreview = Read<typeof readPreview>
+export type PagePreview = Read<typeof readPagePreview>
 
-export const NO_PREVIEW = readPreview({})
+export const NO_PREVIEW = readPagePreview({})
 
 export const readMeta = object({ doc_number: text, date: text })
 
@@ -189,7 +189,7 @@ export const readOpenTemplate = object({
   /**
    * Sample data with which the template is displayed. Some responses to a change don't include it.
    */
-  preview: optional(readPreview),
+  preview: optional(readPagePreview),
   document_meta: readMeta,
   /**
    * Settings that include whether new templates start with the style of this one. See
@@ -243,7 +243,7 @@ export const readOpenDocument = object({
       client_email: text,
     }),
     template: object({ brand_name: text }),
-    preview: readPreview,
+    preview: readPagePreview,
     snapshot_source: text,
   }),
 })

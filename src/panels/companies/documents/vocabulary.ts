@@ -80,29 +80,29 @@ type BlockKind =
   | 'collateral'
   | 'esign'
 
-interface BlockLabels {
+interface BlockTypeDetails {
   label: string
   badge: string
   kind: BlockKind
   hint: string
 }
 
-const createTextBlockLabels = (label: string, hint = 'editable'): BlockLabels => ({
+const createTextBlockDetails = (label: string, hint = 'editable'): BlockTypeDetails => ({
   label,
   badge: 'text',
   kind: 'text',
   hint,
 })
 
-const BLOCKS: Readonly<Record<string, BlockLabels>> = {
+const BLOCKS: Readonly<Record<string, BlockTypeDetails>> = {
   brand_header: {
     label: 'Letterhead',
     badge: 'brand',
     kind: 'brand',
     hint: 'logo & contact · auto',
   },
-  cover: createTextBlockLabels('Title'),
-  intro_narrative: createTextBlockLabels('Introduction', 'boilerplate · edit here'),
+  cover: createTextBlockDetails('Title'),
+  intro_narrative: createTextBlockDetails('Introduction', 'boilerplate · edit here'),
   party_block: {
     label: 'Prepared for',
     badge: 'variable',
@@ -115,7 +115,7 @@ const BLOCKS: Readonly<Record<string, BlockLabels>> = {
     kind: 'variable',
     hint: 'fills from the job · per send',
   },
-  section: createTextBlockLabels('Section'),
+  section: createTextBlockDetails('Section'),
   line_items: {
     label: 'Pricing',
     badge: 'pricebook',
@@ -129,7 +129,7 @@ const BLOCKS: Readonly<Record<string, BlockLabels>> = {
     hint: 'three options · per job',
   },
   totals: { label: 'Totals', badge: 'auto', kind: 'auto', hint: 'calculated from line items' },
-  authorization: createTextBlockLabels('Authorization'),
+  authorization: createTextBlockDetails('Authorization'),
   clause: { label: 'Terms', badge: 'clause', kind: 'clause', hint: 'from clause library' },
   stock_collateral: {
     label: 'Collateral',
@@ -144,11 +144,11 @@ const BLOCKS: Readonly<Record<string, BlockLabels>> = {
     kind: 'esign',
     hint: 'appended on signing',
   },
-  custom: createTextBlockLabels('Section'),
+  custom: createTextBlockDetails('Section'),
 }
 
-export const getDocumentBlockLabels = (type: string): BlockLabels =>
-  (Object.hasOwn(BLOCKS, type) ? BLOCKS[type] : undefined) ?? createTextBlockLabels(type)
+export const getBlockTypeDetails = (type: string): BlockTypeDetails =>
+  (Object.hasOwn(BLOCKS, type) ? BLOCKS[type] : undefined) ?? createTextBlockDetails(type)
 
 /** The types of document blocks that the "Add a section" dialog offers. */
 export const ADDABLE_BLOCKS = [

@@ -30,13 +30,13 @@ const NO_TARGET: TabTarget = { documentId: null, templateAction: null }
 export default function CompanyEditPanel(props: CompanyEditPanelProps) {
   const { companyId, isOwn, tabTarget, onTab, onSaved, ...frame } = props
   const isNew = companyId === 'new'
-  const record = useEditableCompany(companyId, isOwn)
-  const detail = record.data ?? createBlankCompany(isOwn)
+  const companyLoad = useEditableCompany(companyId, isOwn)
+  const detail = companyLoad.data ?? createBlankCompany(isOwn)
   const { company, role } = detail
-  const profile = useCompanyProfileForm({ record, detail, isOwn, onSaved })
+  const profile = useCompanyProfileForm({ companyLoad, detail, isOwn, onSaved })
   const unsavedInput = useUnsavedInputTracker()
 
-  const tabs = record.data ? getVisibleCompanyTabs(detail) : []
+  const tabs = companyLoad.data ? getVisibleCompanyTabs(detail) : []
   // If this company doesn't have the requested tab, show the first one.
   const tab = tabs.find(({ id }) => id === props.tab) ?? tabs[0]
   usePanelAdapter({ view: tab?.id ?? props.tab, selected: { company_id: companyId } })
@@ -73,7 +73,7 @@ export default function CompanyEditPanel(props: CompanyEditPanelProps) {
       footer={tab?.id === 'profile' && <ProfileFooter profile={profile} />}
     >
       {companyId === 'my' && <ToolHint content={HINT} />}
-      <RecordOrStatus loadState={record}>
+      <RecordOrStatus loadState={companyLoad}>
         {() =>
           tab && (
             <UnsavedInputContext value={unsavedInput}>
@@ -81,8 +81,8 @@ export default function CompanyEditPanel(props: CompanyEditPanelProps) {
                 key={tab.id}
                 detail={detail}
                 profile={profile}
-                onSaved={() => void record.reload()}
-                changeOptimistically={record.changeOptimistically}
+                onSaved={() => void companyLoad.reload()}
+                changeOptimistically={companyLoad.changeOptimistically}
                 tabTarget={tabTarget}
                 clearTabTarget={() => onTab(tab.id, NO_TARGET)}
                 openTab={openTab}

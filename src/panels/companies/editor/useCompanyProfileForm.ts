@@ -16,7 +16,7 @@ export interface ProfileForm extends Form<ProfileValues> {
 }
 
 interface ProfileOptions {
-  record: Loaded<CompanyDetail>
+  companyLoad: Loaded<CompanyDetail>
   /** The company, or an empty one until it has loaded. */
   detail: CompanyDetail
   /** Whether a company that is created here becomes the account's own company. */
@@ -31,7 +31,7 @@ interface ProfileOptions {
  * then belongs to the same company.
  */
 export function useCompanyProfileForm(options: ProfileOptions): ProfileForm {
-  const { record, detail, isOwn, onSaved } = options
+  const { companyLoad, detail, isOwn, onSaved } = options
   /** Id of the company that this form has created. The id in `detail` stays 0. */
   const [createdId, setCreatedId] = useState(0)
   const companyId = detail.company.id || createdId
@@ -58,7 +58,7 @@ export function useCompanyProfileForm(options: ProfileOptions): ProfileForm {
       : await createCompanyFromForm(values, changes)
     markSubmitted(getSharedValues(values))
     setSaved(true)
-    record.setData((current) => applyProfileToDetail(profile, current))
+    companyLoad.setData((current) => applyProfileToDetail(profile, current))
     emitResourceChanged(['companies'])
     return profile
   }

@@ -8,7 +8,7 @@ import {
   TextAreaField,
   TextField,
 } from '../../../kit/ui/index.ts'
-import { replaceUnderscoresWithSpaces, type CompanyProduct } from '../company.ts'
+import { capitalize, replaceUnderscoresWithSpaces, type CompanyProduct } from '../company.ts'
 import { getPriceProps } from '../rows/getPriceProps.ts'
 import type { RowKey } from '../rows/rowState.ts'
 import type { EditableRows } from '../rows/createEditableRows.ts'
@@ -69,9 +69,7 @@ export function ProductForm({ rows, rowKey, onDone }: ProductFormProps) {
           label="AI quoting permission"
           options={QUOTING_PERMISSIONS.map(({ value }) => ({
             value,
-            label: replaceUnderscoresWithSpaces(value).replace(/^./, (first) =>
-              first.toUpperCase(),
-            ),
+            label: capitalize(replaceUnderscoresWithSpaces(value)),
           }))}
           {...field('quoting_permission')}
         />

@@ -47,11 +47,11 @@ export function LinkContactForm({ companyId, onSaved }: ContactLinkerProps) {
   // Only employees can be linked to the account's own company.
   const { internal: acceptsOnlyEmployees = false, choices: contacts = [] } = choices.data ?? {}
   // The user may have ticked "Create a new…" before the choices had loaded.
-  const createsContact = (link: ContactLink) => link.isNew && !acceptsOnlyEmployees
+  const shouldCreateContact = (link: ContactLink) => link.isNew && !acceptsOnlyEmployees
   const form = useForm(
     NEW_LINK,
     async (link) => {
-      await linkContactToCompany(companyId, { ...link, isNew: createsContact(link) })
+      await linkContactToCompany(companyId, { ...link, isNew: shouldCreateContact(link) })
       onSaved()
       // Keep the role, because users often add several people with the same one.
       return { ...NEW_LINK, role: link.role, handles: link.handles, isNew: link.isNew }
@@ -60,7 +60,7 @@ export function LinkContactForm({ companyId, onSaved }: ContactLinkerProps) {
   )
   const { selectedContact, first_name } = form.values
   useAnnounceResultCount(choices.isPreviousData ? undefined : choices.data?.choices.length, search)
-  const isCreating = createsContact(form.values)
+  const isCreating = shouldCreateContact(form.values)
   // Keep the selected person in the menu when the search changes.
   const people =
     selectedContact && !contacts.some(({ id }) => id === selectedContact.id)

@@ -7,6 +7,7 @@ import { path, parseWebsiteUrl } from '../../../lib/urls.ts'
 import { CompanyEmailAttachments } from '../../email/index.ts'
 import {
   getCompanyStatusOption,
+  capitalize,
   replaceUnderscoresWithSpaces,
   type Company,
   type CompanyDetail,
@@ -15,7 +16,6 @@ import { getTimeZoneLabel } from '../profile/profileFields.ts'
 import { RecentDocuments, type RecentDocumentsProps } from './RecentDocuments.tsx'
 import {
   getCompanyAddressLines,
-  capitalize,
   getCompanyFacts,
   getBusinessHours,
   formatServicePrice,

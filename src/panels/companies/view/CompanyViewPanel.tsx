@@ -54,7 +54,9 @@ export default function CompanyViewPanel(props: CompanyViewPanelProps) {
         />
       ) : (
         <RecordOrStatus loadState={company}>
-          {(shown) => <CompanyProfile detail={shown} onOpenDocuments={onOpenDocuments} />}
+          {(loadedDetail) => (
+            <CompanyProfile detail={loadedDetail} onOpenDocuments={onOpenDocuments} />
+          )}
         </RecordOrStatus>
       )}
     </PanelFrame>

@@ -1,11 +1,9 @@
 import { formatMoney } from '../../../lib/money.ts'
 import { formatCount } from '../../../lib/text.ts'
 import { BUSINESS_WEEKDAYS, formatTime12h } from '../../../lib/time.ts'
-import type { Company, CompanyService } from '../company.ts'
+import { capitalize, type Company, type CompanyService } from '../company.ts'
 import { parseBusinessHours } from '../businessHours.ts'
 import { parseAmount } from '../prices.ts'
-
-export const capitalize = (text: string) => text.replace(/^./, (first) => first.toUpperCase())
 
 export interface CompanyFact {
   text: string

@@ -42,19 +42,21 @@ export default memo(function PersonAlertPreference(props: PersonAlertPreferenceP
   const state = alerts.data
   const saveAlertPreference = (enabled: boolean) =>
     action.run('save', name, async () => {
-      const saved = await request(url, {
-        method: 'PATCH',
-        read: readAlerts,
-        json: { enabled, version: state?.watch?.version ?? 0 },
-        errorMessageSources: ['message'],
-        ...getDefaultErrorMessageOptions('Could not save your alert preference.'),
-      }).catch(async (failure: unknown) => {
+      try {
+        const saved = await request(url, {
+          method: 'PATCH',
+          read: readAlerts,
+          json: { enabled, version: state?.watch?.version ?? 0 },
+          errorMessageSources: ['message'],
+          ...getDefaultErrorMessageOptions('Could not save your alert preference.'),
+        })
+        alerts.setData(() => saved)
+      } catch (failure) {
         // Saving may have failed because the preference was changed elsewhere. Load its latest
         // version, so that the next click can succeed.
         await alerts.reload()
         throw failure
-      })
-      alerts.setData(() => saved)
+      }
     })
   return (
     <div>

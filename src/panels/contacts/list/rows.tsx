@@ -22,6 +22,7 @@ interface ContactRowProps {
 export function ContactRow(props: ContactRowProps) {
   const { contact, personalOnly, onView, onEdit, onDeleted } = props
   const { id, type, visibility, owner_name, can_edit } = contact
+  /** For the labels of buttons, such as "Edit Ada Smith" or, without a name, "Edit contact". */
   const name = contactName(contact) || 'contact'
   const hasOtherOwner =
     visibility === 'personal' && owner_name && contact.access_relationship !== 'owner'

@@ -114,17 +114,17 @@ export default function ContactViewPanel(props: ContactViewPanelProps) {
     >
       {contactId !== null && (
         <RecordOrStatus loadState={load}>
-          {(shown) => (
+          {(loadedDetail) => (
             <>
-              {isPhone && (shown.can_edit || shown.can_manage_access) && (
+              {isPhone && (loadedDetail.can_edit || loadedDetail.can_manage_access) && (
                 <Section title="Contact actions" isCollapsedOnPhone toolGroup="people">
                   <Toolbar>{actions}</Toolbar>
                 </Section>
               )}
-              <ContactBadges {...shown} />
+              <ContactBadges {...loadedDetail} />
               <PersonAlertPreference key={contactId} type="contact" id={contactId} name={name} />
               <ContactDetails
-                detail={shown}
+                detail={loadedDetail}
                 personalOnly={personalOnly}
                 onLead={onLead}
                 onList={onList}

@@ -23,7 +23,9 @@ export interface CheckOptions {
   folders: readonly string[]
   readState: ReadState
   subject: string
+  /** Email address of the person or company to search for. */
   email: string
+  /** Name of the person or company to search for. */
   name: string
   topic: string
   description: string

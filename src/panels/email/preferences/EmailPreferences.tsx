@@ -53,7 +53,7 @@ export function EmailPreferences(props: EmailPreferencesProps) {
     (signal) => loadEmailPreferences('active', '', signal),
     { reloadOnPageReturn: true },
   )
-  const filteredLists = useLoad(
+  const filteredRulesAndWatches = useLoad(
     ['email preferences', status, search],
     (signal) => loadEmailPreferences(status, search, signal),
     // Without a filter, this is the same data as `recordLoad`, which already reloads it when the
@@ -61,7 +61,7 @@ export function EmailPreferences(props: EmailPreferencesProps) {
     { keepPreviousData: true, reloadOnPageReturn: isFiltered },
   )
   const reloadPreferencesAndLists = async () => {
-    await Promise.all([recordLoad.reload(), isFiltered && filteredLists.reload()])
+    await Promise.all([recordLoad.reload(), isFiltered && filteredRulesAndWatches.reload()])
   }
   const handlePreferencesUpdated = useEffectEvent(reloadPreferencesAndLists)
   useEffect(
@@ -71,11 +71,11 @@ export function EmailPreferences(props: EmailPreferencesProps) {
   usePanelAdapter({
     view: activeEditor ? `email_preferences:${activeEditor}` : 'email_preferences',
     filters: { status, search },
-    loading: filteredLists.loading || filteredLists.isPreviousData,
+    loading: filteredRulesAndWatches.loading || filteredRulesAndWatches.isPreviousData,
   })
   const record = recordLoad.data
   const listProps = {
-    filteredLists,
+    filteredRulesAndWatches,
     filter: {
       status,
       changeStatus: setStatus,
@@ -116,7 +116,7 @@ export function EmailPreferences(props: EmailPreferencesProps) {
             icon={<ListFilter aria-hidden="true" />}
             title="Always Show / Always Skip"
             hint="Manage exact sender and domain rules. Delete means archive."
-            count={filteredLists.data?.sender_rules.length}
+            count={filteredRulesAndWatches.data?.sender_rules.length}
             mountOnOpen
           >
             <SenderRules {...listProps} />

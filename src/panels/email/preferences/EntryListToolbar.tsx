@@ -6,7 +6,7 @@ import type { EmailPreferencesRecord, EntryKind, ListStatus } from './preference
 /** Props of the two lists in the email preferences: sender rules and priority watches. */
 export interface EntryListProps {
   /** The entries of both lists that match the filter. */
-  filteredLists: Loaded<EmailPreferencesRecord>
+  filteredRulesAndWatches: Loaded<EmailPreferencesRecord>
   filter: EntryListFilter
   /** Reloads both lists after an entry was saved. */
   onSaved: () => Promise<void>
@@ -53,5 +53,5 @@ const STATUSES = [
 ] as const
 
 /** Returns how many entries of both lists match the search. */
-export const countEntriesOfBothLists = ({ data }: EntryListProps['filteredLists']) =>
+export const countRulesAndWatches = ({ data }: EntryListProps['filteredRulesAndWatches']) =>
   data && data.sender_rules.length + data.priority_watches.length

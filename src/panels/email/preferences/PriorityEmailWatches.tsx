@@ -7,11 +7,7 @@ import {
   Row,
   Section,
 } from '../../../kit/ui/index.ts'
-import {
-  countEntriesOfBothLists,
-  EntryListToolbar,
-  type EntryListProps,
-} from './EntryListToolbar.tsx'
+import { countRulesAndWatches, EntryListToolbar, type EntryListProps } from './EntryListToolbar.tsx'
 import type { EmailPreferencesRecord } from './preferences.ts'
 import { PriorityWatchDetails } from './PriorityWatchDetails.tsx'
 import { PriorityWatchForm } from './PriorityWatchForm.tsx'
@@ -27,7 +23,7 @@ interface PriorityWatchesProps extends EntryListProps {
 
 /** Lists the people and topics that the assistant watches for in emails and calls. */
 export function PriorityEmailWatches({
-  filteredLists,
+  filteredRulesAndWatches,
   filter,
   onSaved,
   onEditing,
@@ -35,7 +31,7 @@ export function PriorityEmailWatches({
   phone,
 }: PriorityWatchesProps) {
   const { status, search } = filter
-  const watches = filteredLists.data?.priority_watches ?? []
+  const watches = filteredRulesAndWatches.data?.priority_watches ?? []
   const {
     editedEntry: editedWatch,
     openForm,
@@ -83,14 +79,14 @@ export function PriorityEmailWatches({
         />
       )}
       <ListOrStatus
-        loadState={filteredLists}
+        loadState={filteredRulesAndWatches}
         actionRunner={entryActions.archiveAction}
         count={watches.length}
-        totalCount={countEntriesOfBothLists(filteredLists)}
+        totalCount={countRulesAndWatches(filteredRulesAndWatches)}
         empty={{ title: `No ${status} priority watches.` }}
         onClear={search ? () => filter.changeSearch('') : null}
       >
-        <List aria-busy={filteredLists.isPreviousData}>
+        <List aria-busy={filteredRulesAndWatches.isPreviousData}>
           {watches.map((watch) => (
             <Row
               key={watch.id}

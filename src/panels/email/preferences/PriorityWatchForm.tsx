@@ -34,7 +34,7 @@ interface WatchFormProps {
 /** Form for adding or editing a priority watch. */
 export function PriorityWatchForm({ initialWatch, phone, saveAndReload, onClose }: WatchFormProps) {
   const isNew = !initialWatch.id
-  const savePriorityWatchDraft = async (values: WatchDraft) => {
+  const submitWatch = async (values: WatchDraft) => {
     await saveAndReload(
       () => savePriorityWatch(getWatchRequestBody(values, initialWatch)),
       isNew ? 'Priority watch added.' : 'Priority watch updated.',
@@ -42,7 +42,7 @@ export function PriorityWatchForm({ initialWatch, phone, saveAndReload, onClose 
     // The form continues with the returned values. After adding a watch, these are the initial ones.
     return isNew ? initialWatch : values
   }
-  const form = useForm(initialWatch, savePriorityWatchDraft, {
+  const form = useForm(initialWatch, submitWatch, {
     createsRecord: isNew,
     onSaved: onClose,
   })

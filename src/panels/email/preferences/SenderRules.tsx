@@ -8,11 +8,7 @@ import {
   SelectField,
   TextField,
 } from '../../../kit/ui/index.ts'
-import {
-  countEntriesOfBothLists,
-  EntryListToolbar,
-  type EntryListProps,
-} from './EntryListToolbar.tsx'
+import { countRulesAndWatches, EntryListToolbar, type EntryListProps } from './EntryListToolbar.tsx'
 import { saveSenderRule, type SenderRule, type SenderRuleDraft } from './preferences.ts'
 import { ArchiveOrRestoreButton, useEntryActions } from './useEntryActions.tsx'
 import { useEntryForm } from './useEntryForm.ts'
@@ -36,9 +32,14 @@ const ACTIONS = [
 ]
 
 /** Lists the senders whose emails the assistant's reviews always show or always skip. */
-export function SenderRules({ filteredLists, filter, onSaved, onEditing }: EntryListProps) {
+export function SenderRules({
+  filteredRulesAndWatches,
+  filter,
+  onSaved,
+  onEditing,
+}: EntryListProps) {
   const { status, search } = filter
-  const rules = filteredLists.data?.sender_rules ?? []
+  const rules = filteredRulesAndWatches.data?.sender_rules ?? []
   const {
     editedEntry: editedRule,
     openForm,
@@ -75,14 +76,14 @@ export function SenderRules({ filteredLists, filter, onSaved, onEditing }: Entry
         />
       )}
       <ListOrStatus
-        loadState={filteredLists}
+        loadState={filteredRulesAndWatches}
         actionRunner={entryActions.archiveAction}
         count={rules.length}
-        totalCount={countEntriesOfBothLists(filteredLists)}
+        totalCount={countRulesAndWatches(filteredRulesAndWatches)}
         empty={{ title: `No ${status} sender rules.` }}
         onClear={search ? () => filter.changeSearch('') : null}
       >
-        <List aria-busy={filteredLists.isPreviousData}>
+        <List aria-busy={filteredRulesAndWatches.isPreviousData}>
           {rules.map((rule) => (
             <Row
               key={rule.id}

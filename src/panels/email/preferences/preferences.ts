@@ -164,6 +164,7 @@ const createIdentitySearch = (url: string) => async (words: string, signal: Abor
     read: object({ identities: readIdentities, results: readIdentities }),
     fallbackMessage: 'The contacts could not be searched.',
   })
+  // The two searches name their lists differently.
   return identities ?? results ?? []
 }
 

@@ -44,8 +44,8 @@ export function TemplateAppearanceEditor(props: AppearanceEditorProps) {
     loadDesignOptions(companyId, signal),
   )
   const { companyStyle = null, hasCreatives = false } = designOptions.data ?? {}
-  const [wasSaved, setWasSaved] = useState(false)
-  const isSaved = wasSaved && !dirty
+  const [hasLastSaveSucceeded, setLastSaveSucceeded] = useState(false)
+  const isSavedAndUnchanged = hasLastSaveSucceeded && !dirty
   // Hide links to the Creatives studio on phones, because it isn't available there.
   const isPhone = useIsPhone()
   usePanelAdapter({
@@ -54,12 +54,12 @@ export function TemplateAppearanceEditor(props: AppearanceEditorProps) {
     loading: saving,
   })
   const handleAppearanceSaved = () => {
-    setWasSaved(true)
+    setLastSaveSucceeded(true)
     // Reload the company's default style, because saving may have changed it, too.
     void designOptions.reload()
   }
   const saveAppearance = async (artwork?: ArtworkChange) => {
-    setWasSaved(false)
+    setLastSaveSucceeded(false)
     if (await appearance.save(artwork)) handleAppearanceSaved()
   }
   return (
@@ -130,7 +130,9 @@ export function TemplateAppearanceEditor(props: AppearanceEditorProps) {
           {saving ? 'Saving…' : 'Save appearance'}
         </Button>
         <span role="status">
-          {isSaved ? 'Appearance saved.' : 'Existing documents keep their saved appearance.'}
+          {isSavedAndUnchanged
+            ? 'Appearance saved.'
+            : 'Existing documents keep their saved appearance.'}
         </span>
       </footer>
       {hasCreatives && !isPhone && (

@@ -12,7 +12,7 @@ import {
 } from '../../../../kit/ui/index.ts'
 import { ContainerStyleEditor } from '../appearance/ContainerStyleEditor.tsx'
 import type { BlockConfig } from '../records.ts'
-import { getDocumentBlockLabels } from '../vocabulary.ts'
+import { getBlockTypeDetails } from '../vocabulary.ts'
 import { getBlockName } from './blocks.ts'
 import { BlockFields, type BlockFieldsProps } from './BlockFields.tsx'
 
@@ -28,7 +28,7 @@ export interface BlockCardProps extends BlockFieldsProps {
 export const BlockCard = memo(function BlockCard(props: BlockCardProps) {
   const { block, blockActions, active } = props
   const isPhone = useIsPhone()
-  const { badge, hint } = getDocumentBlockLabels(block.block_type)
+  const { badge, hint } = getBlockTypeDetails(block.block_type)
   const name = getBlockName(block)
   const blockCard = (
     <Card

@@ -1,7 +1,7 @@
 import { Button, HintText, IconButton } from '../../../../kit/ui/index.ts'
 import { formatMoney } from '../../../../lib/money.ts'
 import type { DocumentBlock, LineItem } from '../records.ts'
-import { getDocumentBlockLabels } from '../vocabulary.ts'
+import { getBlockTypeDetails } from '../vocabulary.ts'
 import { getBlockName } from './blocks.ts'
 import { InlineSaveField, QuantityInput } from './fields.tsx'
 import {
@@ -43,7 +43,7 @@ export function BlockFields(props: BlockFieldsProps) {
     case 'clause':
       return <SwapClauseButton {...props} />
     default:
-      return getDocumentBlockLabels(type).kind === 'text' ? <BlockTextField {...props} /> : null
+      return getBlockTypeDetails(type).kind === 'text' ? <BlockTextField {...props} /> : null
   }
 }
 

@@ -14,7 +14,7 @@ import { formatMoney } from '../../../../lib/money.ts'
 import { createSearchMatcher } from '../../../../lib/text.ts'
 import { loadDocumentClauses, loadPricebook } from '../documents.ts'
 import type { Clause, DocumentBlock, LineItem, Recipient } from '../records.ts'
-import { ADDABLE_BLOCKS, getDocumentBlockLabels } from '../vocabulary.ts'
+import { ADDABLE_BLOCKS, getBlockTypeDetails } from '../vocabulary.ts'
 import { getBlockRecipient } from './blocks.ts'
 import { changeItemsInConfig, type TierIndex } from './pricing.ts'
 import { RecipientDialog } from './RecipientDialog.tsx'
@@ -130,8 +130,8 @@ function BlockTypeChooser(props: ChoiceProps<(typeof ADDABLE_BLOCKS)[number]> & 
         {ADDABLE_BLOCKS.map((type) => (
           <Row
             key={type}
-            title={getDocumentBlockLabels(type).label}
-            endContent={<Badge pill>{getDocumentBlockLabels(type).badge}</Badge>}
+            title={getBlockTypeDetails(type).label}
+            endContent={<Badge pill>{getBlockTypeDetails(type).badge}</Badge>}
             onOpen={() => onChoose(type)}
           />
         ))}

@@ -40,7 +40,7 @@ const DOCUMENT_MESSAGES: RecipientMessages = {
   searchHint: 'Search for a CRM contact.',
 }
 
-interface RecipientSourcesProps {
+interface RecipientPickerProps {
   companyId: number
   initialSource: RecipientSource
   /** False if the recipient is for a template, or for a document that isn't created yet. */
@@ -56,7 +56,7 @@ export function RecipientPicker({
   initialSource,
   isExistingDocument,
   onPick,
-}: RecipientSourcesProps) {
+}: RecipientPickerProps) {
   const messages = isExistingDocument ? DOCUMENT_MESSAGES : TEMPLATE_MESSAGES
   const [source, setSource] = useState(initialSource)
   const pickRecipient = ({ name, address, email }: RecipientOption) =>
@@ -120,12 +120,12 @@ function RecipientOptions({ companyId, recipientKind, emptyTitle, onPick }: Reci
   )
 }
 
-interface PeopleProps {
+interface RecipientListProps {
   people: readonly RecipientOption[]
   onPick: (person: RecipientOption) => void
 }
 
-function RecipientList({ people, onPick }: PeopleProps) {
+function RecipientList({ people, onPick }: RecipientListProps) {
   const renderedPeople = useIncrementallyRenderedList(people, people)
   return (
     <div className="qv-doc-people">
@@ -144,7 +144,7 @@ function RecipientList({ people, onPick }: PeopleProps) {
   )
 }
 
-interface CrmRecipientSearchProps extends Pick<PeopleProps, 'onPick'> {
+interface CrmRecipientSearchProps extends Pick<RecipientListProps, 'onPick'> {
   companyId: number
   searchHint: string
 }

@@ -1,5 +1,5 @@
 import type { BlockConfig, Clause, DocumentBlock, Recipient } from '../records.ts'
-import { getDocumentBlockLabels, type AddableBlock } from '../vocabulary.ts'
+import { getBlockTypeDetails, type AddableBlock } from '../vocabulary.ts'
 import { getEmptyPriceTiers } from './pricing.ts'
 
 /** The editable fields of a document's block. `config` is always replaced as a whole. */
@@ -8,7 +8,7 @@ export type BlockPatch = Partial<
 >
 
 export const getBlockName = ({ title, block_type }: DocumentBlock): string =>
-  title || getDocumentBlockLabels(block_type).label
+  title || getBlockTypeDetails(block_type).label
 
 export const patchBlockInList = (
   blocks: readonly DocumentBlock[],
@@ -80,7 +80,7 @@ const NEW_BLOCK = {
 
 /** Creates a block that can be added to the end of a document. It isn't saved yet. */
 export function createBlock(identity: NewBlockIdentity, type: AddableBlock): DocumentBlock {
-  const { label, kind } = getDocumentBlockLabels(type)
+  const { label, kind } = getBlockTypeDetails(type)
   return {
     ...NEW_BLOCK,
     ...identity,

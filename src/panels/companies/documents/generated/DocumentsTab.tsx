@@ -68,6 +68,7 @@ export default function DocumentsTab({ detail, tabTarget, clearTabTarget, openTa
       } catch (failure) {
         if (isLatestRequest()) throw failure
       } finally {
+        // Already false if the user has opened the document from the list.
         setOpeningTabTarget(false)
       }
     })

@@ -7,11 +7,7 @@ import {
   type PagePreview,
   type Recipient,
 } from '../records.ts'
-import {
-  getDocumentBlockLabels,
-  formatTodayForDocument,
-  getDocumentTypeLabel,
-} from '../vocabulary.ts'
+import { getBlockTypeDetails, formatTodayForDocument, getDocumentTypeLabel } from '../vocabulary.ts'
 import { DocumentLetterhead } from './DocumentLetterhead.tsx'
 import { PriceTable, PriceTiers, PriceTotals } from './DocumentPrices.tsx'
 import type { Design } from './readDesign.ts'
@@ -145,7 +141,7 @@ function BlockContent(props: BlockViewProps): ReactNode {
           block={block}
           editor={editor}
           label="Document section"
-          text={body || getDocumentBlockLabels(type).label}
+          text={body || getBlockTypeDetails(type).label}
           getPatch={(newText) => ({ body: newText })}
           multiline
         />

@@ -35,10 +35,10 @@ export function CreateDocumentDialog({
   const createdDocument = useRef<CreatedDocument | null>(null)
   const form = useForm(
     initialRecipient,
-    async (client) => {
+    async (recipient) => {
       const shownTier = hasPriceTiers ? tier : null
-      createdDocument.current = await generateDocument(companyId, template, client, shownTier)
-      return client
+      createdDocument.current = await generateDocument(companyId, template, recipient, shownTier)
+      return recipient
     },
     {
       createsRecord: true,

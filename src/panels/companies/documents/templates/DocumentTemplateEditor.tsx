@@ -67,6 +67,8 @@ function LoadedTemplateEditor(props: LoadedTemplateEditorProps) {
   const { blocks } = template
 
   const navigation = useBlockNavigation()
+  // Kept outside of its step, because the page displays unsaved changes to the appearance, and
+  // leaving a step asks about them.
   const appearance = useTemplateAppearance(companyId, template, replaceTemplate)
   const steps = useTemplateSteps({ templateState, appearance, navigation, onClose })
   const { step, goToStep } = steps
@@ -80,7 +82,7 @@ function LoadedTemplateEditor(props: LoadedTemplateEditorProps) {
   const isSaving = action.busy || appearance.saving
 
   const [chooserTarget, setChooserTarget] = useState<ChooserTarget | null>(null)
-  const [isDocumentDialogOpen, setDocumentDialogOpen] = useDialogState(
+  const [isDocumentDialogOpen, setDocumentDialogOpen] = useDialogOpenedBySignal(
     props.documentDialogOpenSignal,
   )
   const canCreateDocument = !isSaving && template.status !== 'archived'
@@ -189,8 +191,11 @@ function LoadedTemplateEditor(props: LoadedTemplateEditorProps) {
   )
 }
 
-/** Returns whether a dialog is open. Whenever `openSignal` increases, the dialog opens. */
-function useDialogState(openSignal: number) {
+/**
+ * Holds whether a dialog is open. The parent opens it by increasing `openSignal`, for example from 0
+ * to 1, and this component can open and close it at any time.
+ */
+function useDialogOpenedBySignal(openSignal: number) {
   const [isOpen, setOpen] = useState(openSignal > 0)
   const [lastOpenSignal, setLastOpenSignal] = useState(openSignal)
   if (openSignal !== lastOpenSignal) {

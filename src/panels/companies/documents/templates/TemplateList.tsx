@@ -99,23 +99,7 @@ export function TemplateList(props: TemplateListProps) {
           <Button size="small" onClick={onOpenClauses}>
             Clause Library
           </Button>
-          <HelpTrigger title="Building a template from a document">
-            <p>
-              Templates work for all your customers. To create a document for one customer, type
-              “make an estimate for …” in chat.
-            </p>
-            <p>
-              Upload an existing estimate or document to rebuild its reusable sections and
-              approximate appearance. PDF imports inspect available pages within the document
-              model’s capacity; Word imports use available formatting. Review the draft, logo and
-              pricebook mappings before activating it.
-            </p>
-            <p>
-              Have a document already? Upload a PDF or Word file and Quorvin will build an editable
-              template, matching its wording, structure and supported styling as closely as
-              possible. No Creatives access needed. Review every page and price before use.
-            </p>
-          </HelpTrigger>
+          <TemplateImportHelp />
         </div>
       </Section>
       <ListOrStatus
@@ -172,3 +156,23 @@ export function TemplateList(props: TemplateListProps) {
     </div>
   )
 }
+
+const TemplateImportHelp = () => (
+  <HelpTrigger title="Building a template from a document">
+    <p>
+      Templates work for all your customers. To create a document for one customer, type “make an
+      estimate for …” in chat.
+    </p>
+    <p>
+      Upload an existing estimate or document to rebuild its reusable sections and approximate
+      appearance. PDF imports inspect available pages within the document model’s capacity; Word
+      imports use available formatting. Review the draft, logo and pricebook mappings before
+      activating it.
+    </p>
+    <p>
+      Have a document already? Upload a PDF or Word file and Quorvin will build an editable
+      template, matching its wording, structure and supported styling as closely as possible. No
+      Creatives access needed. Review every page and price before use.
+    </p>
+  </HelpTrigger>
+)

@@ -11,7 +11,7 @@ import {
 } from '../blocks/blocks.ts'
 import type { BlockActions, GetBlockPatch } from '../blocks/BlockActions.ts'
 import type { DocumentBlock } from '../records.ts'
-import { getDocumentBlockLabels } from '../vocabulary.ts'
+import { getBlockTypeDetails } from '../vocabulary.ts'
 import type { TemplateState } from './useDocumentTemplate.ts'
 
 interface BlockActionsOptions {
@@ -123,7 +123,7 @@ function createBlockEdits({
     remove: (id) => void runButtonAction('remove', () => removeBlock(id)),
     add(block_type) {
       const source =
-        getDocumentBlockLabels(block_type).kind === 'pricebook' ? 'pricelist' : 'generated'
+        getBlockTypeDetails(block_type).kind === 'pricebook' ? 'pricelist' : 'generated'
       void runButtonAction('add', () => save(() => requests.addBlock({ block_type, source })))
     },
     addClause({ id: clause_id }) {

@@ -112,15 +112,17 @@ interface SelectedCleanupProps {
 
 /** Shows the state of a cleanup, what the user has to do next, and what was done. */
 function SelectedCleanup(props: SelectedCleanupProps) {
-  const { detail, cleanupSelection, cleanupActions, ...batchFormProps } = props
+  const { detail, cleanupSelection, cleanupActions } = props
   const { run: cleanup } = detail
   const { action, prepareBatch, sendCommand, refresh } = cleanupActions
   return (
     <>
       <FolderCleanupProgress cleanup={cleanup} />
       <CleanupStage
-        {...batchFormProps}
         detail={detail}
+        mailbox={props.mailbox}
+        batchDefaults={props.batchDefaults}
+        onBatchDefaultsChange={props.onBatchDefaultsChange}
         page={cleanupSelection.page}
         onPage={cleanupSelection.setPage}
         loadingPage={cleanupSelection.detail.isPreviousData}

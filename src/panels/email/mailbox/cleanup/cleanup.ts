@@ -18,7 +18,7 @@ import { requestMailbox } from '../mailbox.ts'
  * Reads the cleanup of a mail folder: the service scans the folder, the user reviews the emails in
  * groups, and the service moves the approved ones.
  */
-const readCleanup = object({
+const readCleanupRun = object({
   id,
   status: text,
   /** Identifies the state of the cleanup that the user sees. Sent back with each request. */
@@ -44,7 +44,7 @@ const readCleanup = object({
   /** Number of moved emails that can still be moved back. */
   recoverable: number,
 })
-export type CleanupRun = Read<typeof readCleanup>
+export type CleanupRun = Read<typeof readCleanupRun>
 
 export type CleanupEmailStatus =
   | 'planned'
@@ -68,7 +68,7 @@ const readGroup = object({
 export type CleanupGroup = Read<typeof readGroup>
 
 const readDetail = object({
-  run: readCleanup,
+  run: readCleanupRun,
   groups: list(readGroup),
   more: flag,
   issues: list(object({ subject: text, message: text })),

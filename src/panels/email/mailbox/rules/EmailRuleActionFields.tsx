@@ -92,6 +92,7 @@ const getRuleActionOptions = (
     .map((actionKey) => ({ value: actionKey, label: getMailboxActionDetails(actionKey).label })),
 ]
 
+/** Also finds actions that the rule's scope or the inbox doesn't allow. */
 const getActionLabel = (actionKey: string) =>
   getRuleActionOptions('selected', null).find(({ value }) => value === actionKey)?.label ??
   actionKey

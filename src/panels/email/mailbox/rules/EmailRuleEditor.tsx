@@ -62,6 +62,7 @@ export function EmailRuleEditor({
     onSaved: onClose,
   })
   const { actions } = form.values
+  // New rules apply to this inbox, unless the user chooses all inboxes.
   const scope = form.values.scope ?? 'selected'
   const changeActions = (newActions: readonly RuleAction[]) => form.change({ actions: newActions })
 
