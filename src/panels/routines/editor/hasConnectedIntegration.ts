@@ -1,6 +1,7 @@
 /**
- * Returns whether the user has connected an external service. `integrations` is the list of
- * connections from the API response.
+ * Returns whether the user has connected an external service. `integrations` contains the connections
+ * from the API response by service. A connection is `true`, a text or an object. If it's missing,
+ * empty or `false`, the service isn't connected.
  */
 export function hasConnectedIntegration(integrations: unknown, key: string): boolean {
   if (
