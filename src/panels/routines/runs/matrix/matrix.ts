@@ -109,12 +109,16 @@ export function describeConformanceEvidence(evidence: ConformanceEvidence): stri
  * the matrix.
  */
 export function describeDocumentCoverage({ coverage }: ConformanceMatrix): string {
-  const { units_total: total, units_with_retained_items: withRows } = coverage
-  const { units_without_retained_items: withoutRows } = coverage
+  const {
+    units_total: sections,
+    units_with_retained_items: sectionsWithRows,
+    units_without_retained_items: sectionsWithoutRows,
+  } = coverage
   return [
-    `${formatCountWithNoun(total, 'source section')} reviewed`,
-    `${formatCount(withRows)} contributed unique matrix evidence`,
-    withoutRows > 0 && `${withoutRows} retained in audit coverage without a separate row`,
+    `${formatCountWithNoun(sections, 'source section')} reviewed`,
+    `${formatCount(sectionsWithRows)} contributed unique matrix evidence`,
+    sectionsWithoutRows > 0 &&
+      `${sectionsWithoutRows} retained in audit coverage without a separate row`,
   ]
     .filter(Boolean)
     .join(' · ')
