@@ -110,15 +110,14 @@ export function describeConformanceEvidence(evidence: ConformanceEvidence): stri
  */
 export function describeDocumentCoverage({ coverage }: ConformanceMatrix): string {
   const {
-    units_total: sections,
-    units_with_retained_items: sectionsWithRows,
-    units_without_retained_items: sectionsWithoutRows,
+    units_total: sectionCount,
+    units_with_retained_items: countWithRows,
+    units_without_retained_items: countWithoutRows,
   } = coverage
   return [
-    `${formatCountWithNoun(sections, 'source section')} reviewed`,
-    `${formatCount(sectionsWithRows)} contributed unique matrix evidence`,
-    sectionsWithoutRows > 0 &&
-      `${sectionsWithoutRows} retained in audit coverage without a separate row`,
+    `${formatCountWithNoun(sectionCount, 'source section')} reviewed`,
+    `${formatCount(countWithRows)} contributed unique matrix evidence`,
+    countWithoutRows > 0 && `${countWithoutRows} retained in audit coverage without a separate row`,
   ]
     .filter(Boolean)
     .join(' · ')
