@@ -117,7 +117,19 @@ const readStoredGoal = object({
 export function readGoal(value: unknown) {
   const goal = readStoredGoal(value)
   if (!goal) return undefined
-  const { progress_graphics: progress, progress_source: planLog, ...more } = goal
+  const {
+    progress_graphics: progress,
+    progress_source: planLog,
+    support_mode: mode,
+    support_help_json: help,
+    next_check_at,
+    check_every_days: every_days,
+    quiet_start,
+    quiet_end,
+    check_bell: bell,
+    check_email: email,
+    ...more
+  } = goal
   return {
     ...more,
     planLog,
@@ -125,14 +137,14 @@ export function readGoal(value: unknown) {
     /** Older goals have no tracking type. Those with a unit are tracked with a number. */
     tracking: readTracking(goal.tracking_type || (goal.metric_unit ? 'number' : 'none')),
     checkInSettings: {
-      mode: goal.support_mode,
-      help: goal.support_help_json,
-      next_check_at: goal.next_check_at,
-      every_days: goal.check_every_days,
-      quiet_start: goal.quiet_start,
-      quiet_end: goal.quiet_end,
-      bell: goal.check_bell,
-      email: goal.check_email,
+      mode,
+      help,
+      next_check_at,
+      every_days,
+      quiet_start,
+      quiet_end,
+      bell,
+      email,
     },
   }
 }

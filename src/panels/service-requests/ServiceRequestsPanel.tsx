@@ -34,6 +34,7 @@ export default function ServiceRequestsPanel(props: ServiceRequestsPanelProps) {
   const { host, target, ...frame } = props
   const navigation = useServiceRequestNavigation(host, target)
   const { view, requestId, callId } = navigation
+  const isCallView = view === 'unknown_callers'
   const [filters, setFilters] = useState(DEFAULT_FILTERS)
   const isPhone = useIsPhone()
 
@@ -63,7 +64,6 @@ export default function ServiceRequestsPanel(props: ServiceRequestsPanelProps) {
     loading: inbox.list.loading,
   })
 
-  const isCallView = view === 'unknown_callers'
   const reloadAllData = () => {
     void inbox.list.reload()
     void settings.refresh().catch(() => {})

@@ -162,7 +162,7 @@ export function getServiceRequestListQuery(view: RequestView, filters: RequestFi
   }
 }
 
-const request = createHttpClient({
+const sendHttpRequest = createHttpClient({
   errorMessageSources: ['error'],
   fallbackMessage: 'This change could not be saved.',
   isSuccess: isSuccessfulResponse,
@@ -182,7 +182,7 @@ export async function loadServiceRequests(
   signal: AbortSignal,
 ): Promise<RequestList> {
   const fallback = 'Could not load service requests. Please try again.'
-  const response = await request('/api/service-requests', {
+  const response = await sendHttpRequest('/api/service-requests', {
     query,
     signal,
     errorMessageSources: [],
@@ -190,6 +190,7 @@ export async function loadServiceRequests(
     read: readList,
   })
   if (query.overview && !response.overview) throw new Error(fallback)
+  // The overview contains the same counts as the summary, and more.
   return { ...response, summary: response.overview ?? response.summary }
 }
 
@@ -197,7 +198,7 @@ export async function loadServiceRequest(
   id: number,
   signal?: AbortSignal,
 ): Promise<ServiceRequest> {
-  const response = await request(path`/api/service-requests/${id}`, {
+  const response = await sendHttpRequest(path`/api/service-requests/${id}`, {
     // Don't use the browser's cache. While a browser loads a URL into its cache, a save to the same
     // URL has to wait for up to 20 seconds.
     cache: 'no-store',
@@ -218,15 +219,15 @@ export const CONFIRM_QUESTIONS: Partial<Record<MarkAction, string>> = {
 }
 
 export const markServiceRequestAs = (id: number, action: MarkAction) =>
-  request(path`/api/service-requests/${id}/${action}`, { method: 'POST' })
+  sendHttpRequest(path`/api/service-requests/${id}/${action}`, { method: 'POST' })
 
 export const changeServiceRequest = (
   id: number,
   change: Partial<Pick<ServiceRequest, 'status' | 'priority'>>,
-) => request(path`/api/service-requests/${id}`, { method: 'PUT', json: change })
+) => sendHttpRequest(path`/api/service-requests/${id}`, { method: 'PUT', json: change })
 
 /** Sends requests that must not run twice, such as replies. Retries reuse the request id. */
-export const idempotentRequest = createIdempotentClient(request)
+export const idempotentRequest = createIdempotentClient(sendHttpRequest)
 
 export const confirmAppointment = (id: number, date: string, time: string) =>
   idempotentRequest.update(path`/api/service-requests/${id}/confirm`, {

@@ -80,7 +80,7 @@ const readUser = object({
 
 export type ReceptionUser = Read<typeof readUser>
 
-const readDestination = object({
+const readTransferDestination = object({
   label: text,
   recipient_user_id: optional(id),
   availability: oneOf('scheduled', 'unavailable'),
@@ -94,7 +94,7 @@ const readDestination = object({
   days: list(number),
 })
 
-export type TransferDestination = Read<typeof readDestination>
+export type TransferDestination = Read<typeof readTransferDestination>
 
 const readReception = object({
   installed: flag,
@@ -103,7 +103,7 @@ const readReception = object({
   revision: number,
   recipients: readRecipients,
   reminder_frequency: oneOf('daily', 'off'),
-  transfer: object({ enabled: flag, destinations: list(readDestination) }),
+  transfer: object({ enabled: flag, destinations: list(readTransferDestination) }),
   manager_ids: list(id),
   users: list(readUser),
   push_service_enabled: flag,

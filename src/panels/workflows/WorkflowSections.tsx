@@ -33,16 +33,19 @@ interface WorkflowSectionsProps {
 export function WorkflowSections(props: WorkflowSectionsProps) {
   const { overview, load, host, focus, toast, onEditSubscribers } = props
   const companyDestinations: Destinations = overview.sources
-  const { openSettings, openProfile, openIntegrations, openDestinationSetup } =
-    createSetupNavigation(host, focus, companyDestinations)
+  const {
+    openSettings,
+    openProfile,
+    openIntegrations,
+    openDestinationSetup,
+    openBriefingDestinationSetup,
+  } = createSetupNavigation(host, focus, companyDestinations)
 
   // Briefings use the company's services, except for the calendar, which is the user's own.
   const briefingDestinations: Destinations = {
     ...companyDestinations,
     calendar: getPersonalCalendarDestination(overview),
   }
-  const openBriefingDestinationSetup = (service: ServiceKey) =>
-    service === 'calendar' ? openProfile() : openDestinationSetup(service)
 
   const sendBriefingAndReload = async (kind: 'morning' | 'afternoon') => {
     toast(await sendBriefing(kind))
@@ -140,17 +143,21 @@ function createSetupNavigation(
     const revision = (focus?.revision ?? 0) + 1
     host.changeTarget({ initialSettingsFocus: { section, revision } })
   }
+  /** Opens the page on which the destination of a service, such as its calendar, is chosen. */
+  function openDestinationSetup(service: ServiceKey) {
+    const page = getDestinationSetupPage(companyDestinations[service])
+    if (page === 'settings') openSettings(service)
+    else if (page === 'profile') openProfile()
+    else openIntegrations()
+  }
   return {
     openIntegrations,
     openProfile,
     openSettings,
-    /** Opens the page on which the destination of a service, such as its calendar, is chosen. */
-    openDestinationSetup(service: ServiceKey) {
-      const page = getDestinationSetupPage(companyDestinations[service])
-      if (page === 'settings') openSettings(service)
-      else if (page === 'profile') openProfile()
-      else openIntegrations()
-    },
+    openDestinationSetup,
+    /** Users choose the calendar for their briefings in their profile. */
+    openBriefingDestinationSetup: (service: ServiceKey) =>
+      service === 'calendar' ? openProfile() : openDestinationSetup(service),
   }
 }
 

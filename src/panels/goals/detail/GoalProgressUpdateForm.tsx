@@ -21,7 +21,7 @@ export function GoalProgressUpdateForm({ openedGoal }: { openedGoal: OpenGoal })
   const { goal, action, unsavedForms } = openedGoal
   const { planLog, metric_unit } = goal
   const [isDictating, setDictating] = useState(false)
-  const { form, readingType, hasReadingField, readingField, canSaveInput } =
+  const { form, readingType, hasReadingField, hasEnteredReading, readingField, canSaveInput } =
     useGoalProgressForm(openedGoal)
   const stopReadingsFromPlan = ({ plan_id }: GoalProgressSource) => {
     if (!confirmAction(TRACK_HERE_QUESTION)) return
@@ -68,7 +68,7 @@ export function GoalProgressUpdateForm({ openedGoal }: { openedGoal: OpenGoal })
             {...readingField}
           />
         ))}
-      {planLog && form.values.value !== '' && (
+      {planLog && hasEnteredReading && (
         <FieldGrid columns={2}>
           <TextField label="Reading unit (optional)" maxLength={60} {...form.field('unit')} />
           <TextField

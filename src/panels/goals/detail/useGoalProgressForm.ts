@@ -54,6 +54,7 @@ export function useGoalProgressForm(openedGoal: OpenGoal) {
     readingType,
     /** Without a unit, numbers aren't tracked, and the form only has a field for notes. */
     hasReadingField: readingType === 'text' || metric_unit !== '',
+    hasEnteredReading: value !== '',
     readingField: { ...form.field('value'), onChange: changeReading },
     canSaveInput: value === '' ? note.trim() !== '' : canSaveReading,
   }

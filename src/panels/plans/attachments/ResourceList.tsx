@@ -81,8 +81,7 @@ function OpenPlanResourceButton({ resource, name }: { resource: PlanResource; na
   const { id } = file
   return (
     <Button
-      tone="quiet"
-      size="small"
+      {...buttonProps}
       aria-label={`Preview ${name}`}
       onClick={() => actions?.preview({ ...file, id, name: file.name || name })}
     >

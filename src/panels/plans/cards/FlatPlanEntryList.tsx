@@ -40,11 +40,11 @@ const EntryCard = memo(function EntryCard({ item }: { item: PlanItem }) {
   const { id, title, components, supplies } = item
   const dragState = useSortableRecord(id, { name: title, disabled: !isEditable })
   const actionRunner = useActionRunner()
-  const getComponentLabel = (isPlural = false) =>
+  const getComponentNoun = (isPlural = false) =>
     componentLabelForPlanType(planType, isPlural).toLowerCase()
   const isSendingToShopping = actionRunner.isBusy('shopping')
   const counts = [
-    components.length > 0 && `${components.length} ${getComponentLabel(components.length > 1)}`,
+    components.length > 0 && `${components.length} ${getComponentNoun(components.length > 1)}`,
     supplies.length > 0 && formatCountWithNoun(supplies.length, 'supply', 'supplies'),
   ].filter(Boolean)
   const schedule = formatEntrySchedule(item)
@@ -88,7 +88,7 @@ const EntryCard = memo(function EntryCard({ item }: { item: PlanItem }) {
               label={`More options for ${title}`}
               items={[
                 {
-                  label: `Attach ${getComponentLabel()}`,
+                  label: `Attach ${getComponentNoun()}`,
                   onSelect: () => actions.attachComponentToItem(item),
                 },
                 supplies.length > 0 && {

@@ -66,7 +66,7 @@ export function usePlanEntryActions(
     deleteNode: (node) => showDialog({ type: 'delete', node }),
     toggleNodeStatus: (node) => toggleNodeStatus(openedPlan, node, toast),
     sendNodeToShopping,
-    // `getItemOfNode` can throw here, because the component's card shows the errors of this action.
+    // If the entry has no item yet, this throws an error, which the component's row then shows.
     fetchComponentIngredients: (node, component) =>
       fetchIngredients(getItemOfNode(node), component),
 

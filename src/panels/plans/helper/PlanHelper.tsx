@@ -48,14 +48,14 @@ const TEXTS = {
  * Lets the assistant suggest a long text for a plan, based on the user's short description. The
  * text isn't saved until the user saves the plan's form.
  */
-export function PlanHelper({ disabled, onUse, ...form }: PlanHelperProps) {
-  const { field, value } = form
+export function PlanHelper({ disabled, onUse, ...helpedForm }: PlanHelperProps) {
+  const { field, value } = helpedForm
   const texts = TEXTS[field]
   const bodyId = useId()
   const [isOpen, setOpen] = useState(false)
   const [idea, setIdea] = useState('')
   const [confirmation, setConfirmation] = useState<string | null>(null)
-  const suggestions = usePlanTextSuggestions(form)
+  const suggestions = usePlanTextSuggestions(helpedForm)
   const { action, prompt } = suggestions
   const changeIdea = (text: string) => {
     setIdea(shortenText(text, MAX_LENGTH))

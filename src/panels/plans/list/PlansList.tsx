@@ -130,6 +130,7 @@ function EmptyPlansList(props: EmptyPlansListProps) {
         action={<Button onClick={onClearSearch}>Clear search</Button>}
       />
     )
+  // There are plans, but none with the selected status.
   if (hasOtherPlans)
     return (
       <EmptyState

@@ -154,12 +154,9 @@ export function saveProject(
   changed: Partial<ProjectDraft>,
   checkNotes: (latest: string) => void,
 ): Promise<ProjectDraft> {
-  const loadLatestDraft = async () => {
-    const latest = getProjectDraft(await loadProjectEditData(projectId))
-    if (changed.notes !== undefined) checkNotes(latest.notes)
-    return latest
-  }
+  const loadLatestDraft = async () => getProjectDraft(await loadProjectEditData(projectId))
   const mergeChanges = (latest: ProjectDraft) => {
+    if (changed.notes !== undefined) checkNotes(latest.notes)
     const selectedMembers = changed.members ?? initialDraft.members
     const members = mergeSelectionWithLatest(latest.members, initialDraft.members, selectedMembers)
     return { ...changed, members: sortNumbersAscending(members) }

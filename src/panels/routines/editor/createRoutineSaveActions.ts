@@ -50,7 +50,11 @@ export function createRoutineSaveActions({ getState, setState }: StoreApi<Routin
       const newSavedForm =
         id === null
           ? formAtStart
-          : mergeStepByStep(formAtStart, savedForm, (await loadRoutineEditForm(id)).form)
+          : mergeStepByStep({
+              edited: formAtStart,
+              base: savedForm,
+              latest: (await loadRoutineEditForm(id)).form,
+            })
       const savedId = await saveRoutine(id, newSavedForm, editorData?.isAdmin ?? false)
       setState(({ form: currentForm }) => ({
         savedForm: newSavedForm,
@@ -59,7 +63,7 @@ export function createRoutineSaveActions({ getState, setState }: StoreApi<Routin
         form:
           currentForm === formAtStart
             ? newSavedForm
-            : mergeStepByStep(currentForm, formAtStart, newSavedForm),
+            : mergeStepByStep({ edited: currentForm, base: formAtStart, latest: newSavedForm }),
         id: savedId,
         savedAt: Date.now(),
         reviewedTask: null,

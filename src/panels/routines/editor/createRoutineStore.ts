@@ -59,7 +59,7 @@ export function createRoutineStore(id: number | null, isComparing = false) {
           editorData,
           savedForm: loadedForm,
           // Fields that the user has edited keep their values.
-          form: mergeFieldByField(editedForm, savedForm, loadedForm),
+          form: mergeFieldByField({ edited: editedForm, base: savedForm, latest: loadedForm }),
         }))
         return true
       } catch (failure) {

@@ -244,7 +244,7 @@ test('saving a routine only sends the fields for its type', () => {
     steps: [buildStep('one')],
   }
   const getSentFields = (shape: RoutineEditForm['shape'], isAdmin = false) =>
-    Object.fromEntries(getRoutineSaveFields({ ...form, shape }, isAdmin))
+    Object.fromEntries(getRoutineSaveFields({ ...form, shape }, { isAdmin }))
   expect(getSentFields('single')).toMatchObject({
     multistep_payload: '',
     allowed_tools: 'a,b',
@@ -279,7 +279,7 @@ test('applying suggested step changes to a routine keeps unsaved edits and chang
     decomposition_prompt: 'New',
     steps: ['a', 'c'].map(buildStep),
   }
-  const merged = mergePreferringAdaptedPrompts(edited, before, after)
+  const merged = mergePreferringAdaptedPrompts({ edited, base: before, latest: after })
   expect(merged.steps.map(({ task_key }) => task_key)).toEqual(['a', 'unsaved', 'c'])
   expect(merged.steps[0]).toMatchObject({ name: 'Typed', depends_on: [] })
   expect(merged).toMatchObject({
@@ -310,7 +310,7 @@ test('saving a routine keeps changes that other users have saved in the meantime
       buildStep('e'),
     ],
   }
-  const merged = mergeStepByStep(edited, before, latest)
+  const merged = mergeStepByStep({ edited, base: before, latest })
   expect(merged).toMatchObject({ name: 'Mine', description: 'Theirs' })
   expect(merged.steps.map(({ task_key, name }) => [task_key, name])).toEqual([
     ['a', 'Mine'],

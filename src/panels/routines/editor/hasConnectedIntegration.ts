@@ -1,6 +1,7 @@
 /**
- * Returns whether the user has connected an external service. `integrations` is the list of
- * connections from the API response.
+ * Returns whether the user has connected an external service. `integrations` is an object from the
+ * API response, with the service's name as the key and `true`, a string or an object as the value. If
+ * the value is missing, empty or `false`, the service isn't connected.
  */
 export function hasConnectedIntegration(integrations: unknown, key: string): boolean {
   if (

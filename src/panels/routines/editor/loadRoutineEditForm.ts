@@ -61,12 +61,14 @@ export const loadRoutineEditForm = (
 
 export function readRoutineEditForm(response: unknown, isComparing = false): LoadedForm {
   const reply = readReply(response)
-  const { subagent: routine } = reply
+  const { subagent: storedFields } = reply
   return {
-    form: routine ? readRoutineForm(routine, reply) : getPrefilledRoutineForm(reply, isComparing),
+    form: storedFields
+      ? readRoutineForm(storedFields, reply)
+      : getPrefilledRoutineForm(reply, isComparing),
     editorData: {
-      created_at: toTextOrEmpty(routine?.['created_at']) || null,
-      last_run_at: toTextOrEmpty(routine?.['last_run_at']) || null,
+      created_at: toTextOrEmpty(storedFields?.['created_at']) || null,
+      last_run_at: toTextOrEmpty(storedFields?.['last_run_at']) || null,
       isAdmin: reply.role === 'admin' || reply.role === 'super_admin',
       integrations: reply.user_integrations,
       standalone: reply.existing_standalone_routines,
@@ -104,9 +106,14 @@ const readStoredRoutine = object({
   output_destination: toTextOrEmpty,
 })
 
+/**
+ * Reads the form of an existing routine. `storedFields` are the fields of the routine itself. `reply`
+ * also contains its steps and models.
+ */
 function readRoutineForm(storedFields: Fields, reply: EditFormReply): RoutineEditForm {
   const routine = readStoredRoutine(storedFields)
   const { output_config: config, output_destinations: destinations } = routine
+  // The service calls steps "subroutines."
   const shape = routine.has_subroutines ? 'multi' : 'single'
   return {
     ...getDefaultRoutineForm(),

@@ -21,7 +21,7 @@ export async function saveRoutine(
   form: RoutineEditForm,
   isAdmin: boolean,
 ): Promise<number | null> {
-  const fields = getRoutineSaveFields(form, isAdmin)
+  const fields = getRoutineSaveFields(form, { isAdmin })
   const formData = new FormData()
   formData.set('_token', csrfToken())
   for (const [name, value] of fields) formData.set(name, value)
@@ -46,7 +46,7 @@ export async function saveRoutine(
 /** Converts the routine's form to the fields of the save request. */
 export function getRoutineSaveFields(
   form: RoutineEditForm,
-  isAdmin: boolean,
+  { isAdmin }: { isAdmin: boolean },
 ): [name: string, value: string][] {
   const isMultiStep = form.shape === 'multi'
   // Until the assistant has written a prompt, the task itself is the prompt.

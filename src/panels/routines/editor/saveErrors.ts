@@ -26,8 +26,8 @@ export function removeErrorsOfChangedFields(
 /** An error has the name of either a field of the form or a field of the save request. */
 const getValuesByErrorName = (form: RoutineEditForm): Record<string, unknown> => ({
   ...form,
-  // `true` includes the fields that only admins can change.
-  ...Object.fromEntries(getRoutineSaveFields(form, true)),
+  // Include the fields that only admins can change.
+  ...Object.fromEntries(getRoutineSaveFields(form, { isAdmin: true })),
   // Errors about `system_prompt` are displayed at the field for the task, so editing the task has
   // to remove them, too.
   system_prompt: `${form.taskDescription} ${form.system_prompt}`,

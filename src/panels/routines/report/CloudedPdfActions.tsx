@@ -67,8 +67,8 @@ export function CloudedPdfActions({ runId, onPreview }: CloudedPdfActionsProps) 
       })
       await load.reload()
     })
-  const canStart = status !== 'stale' || evidence_status !== 'failed'
-  const startLabel = canStart ? START_LABELS[status] : undefined
+  const isStaleWithoutEvidence = status === 'stale' && evidence_status === 'failed'
+  const startLabel = isStaleWithoutEvidence ? undefined : START_LABELS[status]
   return (
     <div className="qv-routine-tools" role="group" aria-label="Clouded PDF actions">
       {status === 'completed' && file_id ? (

@@ -57,11 +57,10 @@ export function useRoutineResults(isShown = true) {
         selection.ids,
         changedResults === 'matching',
       )
-      // Stop if the user has changed the filters or opened a result. The question would seem to be
-      // about what is displayed now.
-      if (!isListStillDisplayed()) return
       const question = getConfirmationQuestion(bulkSelection.count, change)
-      if (!confirmIfPanelStillVisible(question)) return
+      // Don't ask if the user has closed the panel, changed the filters or opened a result. The
+      // question would seem to be about what is displayed now.
+      if (!isListStillDisplayed() || !confirmIfPanelStillVisible(question)) return
       const { changed } = await archiveOrRestoreSelectedResults(bulkSelection, change)
       const count = formatCountWithNoun(changed ?? bulkSelection.count, 'result')
       toast(`${count} ${change === 'restore' ? 'restored' : 'deleted'}.`)

@@ -2,7 +2,6 @@ import { bindFields } from '../../../kit/data/index.ts'
 import {
   Button,
   CheckboxField,
-  EmptyState,
   ListOrStatus,
   Pagination,
   SecondarySections,
@@ -107,23 +106,21 @@ export function RoutineRunList({ routineId, historyState }: RunListProps) {
         count={list.data && runs.length}
         totalCount={pagination?.total}
         empty={
-          isFiltered ? (
-            <EmptyState
-              icon="search"
-              title="No runs match your filters."
-              action={
-                <Button size="small" onClick={resetFilters}>
-                  Clear filters
-                </Button>
+          isFiltered
+            ? {
+                icon: 'search',
+                title: 'No runs match your filters.',
+                action: (
+                  <Button size="small" onClick={resetFilters}>
+                    Clear filters
+                  </Button>
+                ),
               }
-            />
-          ) : (
-            {
-              icon: 'clock',
-              title: 'No runs yet.',
-              text: 'This routine hasn’t executed — try running it manually from the routines list.',
-            }
-          )
+            : {
+                icon: 'clock',
+                title: 'No runs yet.',
+                text: 'This routine hasn’t executed — try running it manually from the routines list.',
+              }
         }
       >
         <ul className="qv-routine-runs" aria-label="Runs" aria-busy={list.isPreviousData}>

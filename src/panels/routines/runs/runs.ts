@@ -124,7 +124,10 @@ export const loadRuns = (routineId: number, query: RunsQuery, signal: AbortSigna
     signal,
   })
 
-export const requestRunAgain = (routineId: number, knownRunCount: number | null) =>
+export const requestRunAgain = (
+  routineId: number,
+  { knownRunCount }: { knownRunCount: number | null },
+) =>
   awaitWithErrorPrefix(
     'Could not run this routine again',
     startRoutineRun(routineId, { isDryRun: false, knownRunCount }),

@@ -71,7 +71,11 @@ export function useRoutineRunHistory(routineId: number) {
     runAgain: () =>
       // The number of runs shows whether an earlier click, whose response was lost, has started one.
       runActionAndReloadHistory('again', async () =>
-        announce(await requestRunAgain(routineId, lastLoadedHistory?.counts.total ?? null)),
+        announce(
+          await requestRunAgain(routineId, {
+            knownRunCount: lastLoadedHistory?.counts.total ?? null,
+          }),
+        ),
       ),
     cancel({ run_id }: RoutineRun) {
       if (confirmAction(CANCEL_QUESTION))

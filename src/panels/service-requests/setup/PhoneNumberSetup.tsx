@@ -64,6 +64,7 @@ export function PhoneNumberSetup({ agent, settings }: NumberSetupProps) {
  */
 function useSetupProgress(agent: PhoneAgentState, onNumberChanged: () => void) {
   const [previousProgress, setProgress] = useState(() => getInitialSetupProgress(agent))
+  // Contains what `agent` reports now. This is `previousProgress` itself if nothing has changed.
   const progress = getUpdatedSetupProgress(previousProgress, agent)
   // Update the state during the render instead of in an effect, so that the form closes as soon as
   // the new number appears.

@@ -52,7 +52,7 @@ export function ContactExportForm({ setup, onStarted }: ExportFormProps) {
     { createsRecord: true },
   )
   const { connection_uuid: mailbox, folders } = form.values
-  /** The mailbox whose folders were requested. */
+  /** The mailbox for which the user has last clicked "Choose folders." */
   const [requestedMailbox, setRequestedMailbox] = useState('')
   const hasRequestedFolders = mailbox !== '' && requestedMailbox === mailbox
   const loadedFolders = useLoad(

@@ -127,6 +127,8 @@ function SignupWorkflowCard({ workflow, setup, onEdit, onDone }: SignupCardProps
   const runSignupActionWithAlert = async (signupAction: 'pause' | 'retry' | 'delete') => {
     await onDone(await runWithAlert(name, () => runSignupWorkflowAction(workflow, signupAction)))
   }
+  const startSignupAction = (signupAction: 'pause' | 'retry') =>
+    void action.run(signupAction, () => runSignupActionWithAlert(signupAction))
   const mailbox = setup?.connections.find(({ uuid }) => uuid === config.connection_uuid)
   const inbox =
     config.connection_uuid === 'shared'
@@ -148,7 +150,7 @@ function SignupWorkflowCard({ workflow, setup, onEdit, onDone }: SignupCardProps
             <Button
               size="small"
               busy={action.isBusy('pause')}
-              onClick={() => void action.run('pause', () => runSignupActionWithAlert('pause'))}
+              onClick={() => startSignupAction('pause')}
             >
               Pause
             </Button>
@@ -157,7 +159,7 @@ function SignupWorkflowCard({ workflow, setup, onEdit, onDone }: SignupCardProps
             <Button
               size="small"
               busy={action.isBusy('retry')}
-              onClick={() => void action.run('retry', () => runSignupActionWithAlert('retry'))}
+              onClick={() => startSignupAction('retry')}
             >
               Retry saved work
             </Button>

@@ -41,16 +41,32 @@ const getSubscriberIdsAndRoles = ({
 })
 
 /**
- * Applies the user's additions and removals to the latest list of subscribers, because others may
- * have changed it.
+ * Saves the user's additions and removals, which are the differences between `before` and `selected`.
+ * Applies them to the latest list of subscribers, because others may have changed it.
  */
+const saveSubscriberChanges = (
+  slug: string,
+  before: SelectedSubscribers,
+  selected: SelectedSubscribers,
+) =>
+  patchLatestRecord({
+    loadLatest: async () => getSubscriberIdsAndRoles(await loadWorkflowSubscribers(slug)),
+    changes: (latest) => ({
+      users: mergeChanges(latest.users, before.users, selected.users),
+      roles: mergeChanges(latest.roles, before.roles, selected.roles),
+    }),
+    save: (merged) =>
+      saveWorkflowSubscribers(slug, { user_ids: [...merged.users], roles: [...merged.roles] }),
+  })
+
+/** Example: if the user has replaced A with B, and someone else has added C, returns C and B. */
 const mergeChanges = <Item,>(
   latest: readonly Item[],
-  selectedBefore: readonly Item[],
+  before: readonly Item[],
   selected: readonly Item[],
 ) => [
-  ...latest.filter((item) => selected.includes(item) || !selectedBefore.includes(item)),
-  ...selected.filter((item) => !selectedBefore.includes(item) && !latest.includes(item)),
+  ...latest.filter((item) => selected.includes(item) || !before.includes(item)),
+  ...selected.filter((item) => !before.includes(item) && !latest.includes(item)),
 ]
 
 /**
@@ -68,15 +84,7 @@ export function WorkflowSubscribersDialog({
   const form = useForm<SelectedSubscribers>(
     getSubscriberIdsAndRoles(load.data ?? { subscribers: [] }),
     async (selected, _changed, before) => {
-      await patchLatestRecord({
-        loadLatest: async () => getSubscriberIdsAndRoles(await loadWorkflowSubscribers(slug)),
-        changes: (latest) => ({
-          users: mergeChanges(latest.users, before.users, selected.users),
-          roles: mergeChanges(latest.roles, before.roles, selected.roles),
-        }),
-        save: (merged) =>
-          saveWorkflowSubscribers(slug, { user_ids: [...merged.users], roles: [...merged.roles] }),
-      })
+      await saveSubscriberChanges(slug, before, selected)
       onSubscribersChanged()
       return selected
     },

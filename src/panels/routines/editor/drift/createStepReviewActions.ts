@@ -26,7 +26,11 @@ export const createStepReviewActions = ({ getState, setState }: StoreApi<Routine
     const { form: latestForm } = await loadRoutineEditForm(getState().id)
     setState(({ form: editedForm, savedForm }) => ({
       savedForm: latestForm,
-      form: mergePreferringAdaptedPrompts(editedForm, savedForm, latestForm),
+      form: mergePreferringAdaptedPrompts({
+        edited: editedForm,
+        base: savedForm,
+        latest: latestForm,
+      }),
       hasUnloadedSteps: false,
     }))
   },

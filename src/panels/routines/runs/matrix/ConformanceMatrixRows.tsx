@@ -46,7 +46,7 @@ export function ConformanceMatrixRows({ matrix, rows }: MatrixRowsProps) {
             <ConformanceRowDetails
               row={row}
               source={sources.get(row.requirement_uuid) || 'source unit unavailable'}
-              discovery={
+              foundBy={
                 coverage.row_attribution.rows[row.matrix_row_uuid]?.label || 'Specialist extraction'
               }
             />
@@ -62,10 +62,10 @@ interface RowDetailsProps {
   row: ConformanceMatrixRow
   /** Key of the step that found the requirement. */
   source: string
-  discovery: string
+  foundBy: string
 }
 
-const ConformanceRowDetails = ({ row, source, discovery }: RowDetailsProps) => (
+const ConformanceRowDetails = ({ row, source, foundBy }: RowDetailsProps) => (
   <div className="qv-matrix-details">
     <ConformanceEvidenceSection
       title="Controlling evidence"
@@ -81,7 +81,7 @@ const ConformanceRowDetails = ({ row, source, discovery }: RowDetailsProps) => (
     <section>
       <h4>Review basis</h4>
       <p>{row.verification_explanation || row.verification_outcome}</p>
-      <small>Discovery: {discovery}</small>
+      <small>Discovery: {foundBy}</small>
       <small>
         <code>
           {[

@@ -109,12 +109,15 @@ export function describeConformanceEvidence(evidence: ConformanceEvidence): stri
  * the matrix.
  */
 export function describeDocumentCoverage({ coverage }: ConformanceMatrix): string {
-  const { units_total: total, units_with_retained_items: withRows } = coverage
-  const { units_without_retained_items: withoutRows } = coverage
+  const {
+    units_total: sectionCount,
+    units_with_retained_items: countWithRows,
+    units_without_retained_items: countWithoutRows,
+  } = coverage
   return [
-    `${formatCountWithNoun(total, 'source section')} reviewed`,
-    `${formatCount(withRows)} contributed unique matrix evidence`,
-    withoutRows > 0 && `${withoutRows} retained in audit coverage without a separate row`,
+    `${formatCountWithNoun(sectionCount, 'source section')} reviewed`,
+    `${formatCount(countWithRows)} contributed unique matrix evidence`,
+    countWithoutRows > 0 && `${countWithoutRows} retained in audit coverage without a separate row`,
   ]
     .filter(Boolean)
     .join(' · ')

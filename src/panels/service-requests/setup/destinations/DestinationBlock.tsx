@@ -127,6 +127,7 @@ function DestinationTargetPicker({ kind, provider, settings, onClose }: TargetPi
     // Allow only one save at a time. If two were pending, the earlier selection could overwrite the
     // later one.
     if (action.busy) return
+    // `sent` contains the original values, which must be sent back to the service unchanged.
     const { id, name, auth_user_id, connection_uuid } = option.sent
     await action.run(getDestinationKey(option), getDestinationName(option), async () => {
       await settings.save({

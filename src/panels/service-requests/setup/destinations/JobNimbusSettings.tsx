@@ -33,6 +33,7 @@ function ContactDefaultPicker({ chosen, settings }: ContactDefaultPickerProps) {
   const action = useActionRunner()
   const saveContactDefault = (choice: ContactDefault | null) =>
     void action.run('save', 'New customer contact default', async () => {
+      // `sent` is the original record, which must be sent back to the service unchanged.
       await settings.save({ jobnimbus_contact_default: choice?.sent ?? null })
       setChoices(null)
     })
