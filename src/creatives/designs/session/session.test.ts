@@ -230,7 +230,7 @@ test('an unfinished pen path is kept when the design is saved or refreshed, but 
   const design = openDesign(createDocument(createRect('a')))
   const drawn = { points: [[1, 2]] as [number, number][], handles: [] }
   design.pickTool('pen')
-  design.changeSketch({ drawn })
+  design.changeToolState({ drawn })
   const document = createDocument(createRect('b'))
   design.updateSavedDesignAndDocument({ id: 1, revision: 2, document }, document)
   design.open({ saved: { id: 1, revision: 3, document: createDocument(createRect('c')) } })
