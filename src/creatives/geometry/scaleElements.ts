@@ -125,8 +125,8 @@ function getScaledBox(element: DesignElement, origin: Point, factor: number): Bo
 }
 
 /**
- * Returns the scaled values of the fields in `ranges`, which may be outside their range. Leaves out
- * fields without a value.
+ * Returns the scaled values of the fields in `ranges`, without limiting them to these ranges. Leaves
+ * out fields without a value.
  */
 function scaleFields(
   values: object,

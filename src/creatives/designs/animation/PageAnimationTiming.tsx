@@ -13,7 +13,8 @@ import '../controls.css'
 
 /**
  * "Original animation" removes the page's own style, so that the design's default animation applies.
- * "No page animation" is a style of its own, which keeps the objects still.
+ * "No page animation" is a style of its own, which keeps all objects still except those with a custom
+ * animation.
  */
 const STYLES = [
   { value: 'original', label: 'Original animation' },

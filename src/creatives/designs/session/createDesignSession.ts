@@ -43,8 +43,8 @@ export function createDesignSession(onPrototypeLinksRemoved: () => void = () => 
     ...createSavedDesignActions(store, updateDesignState),
     /**
      * Tracks the latest action of `runExclusive` in `runExclusive.ts`, so that the response to an
-     * earlier one is ignored.
-     * Call `invalidate` when the user opens or closes a design without `runExclusive`.
+     * earlier one is ignored. Call `invalidate` when the user opens or closes a design without
+     * `runExclusive`.
      */
     latestRequest: createLatestRequestTracker(),
 
