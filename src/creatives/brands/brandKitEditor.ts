@@ -69,10 +69,10 @@ const EMPTY_KIT = newBrandKit()
  * cards don't re-render.
  */
 export function useBrandAssets(): readonly BrandAsset[] {
-  const { library, logo_file_id, asset_ids } = useKitDraft((kit) => ({
-    library: kit.library,
-    logo_file_id: kit.logo_file_id,
-    asset_ids: kit.asset_ids,
+  const kitAssets = useKitDraft(({ library, logo_file_id, asset_ids }) => ({
+    library,
+    logo_file_id,
+    asset_ids,
   }))
-  return brandAssets({ ...EMPTY_KIT, logo_file_id, asset_ids, ...(library && { library }) })
+  return brandAssets(kitAssets)
 }

@@ -17,7 +17,7 @@ export interface BrandKit {
   questionnaire: Record<string, string>
   notes: string
   /** The kit's assets, colors and texts. Parts can be missing, so use `brandLibrary` to read it. */
-  library?: Partial<BrandKitLibrary>
+  library?: Partial<BrandKitLibrary> | undefined
 }
 
 export interface BrandKitLibrary {
@@ -166,7 +166,9 @@ export const brandLibrary = ({ library }: Pick<BrandKit, 'library'>): BrandKitLi
 })
 
 /** Returns all assets of a brand kit. Old kits keep them in `logo_file_id` and `asset_ids`. */
-export function brandAssets(kit: BrandKit): BrandAsset[] {
+export function brandAssets(
+  kit: Pick<BrandKit, 'library' | 'logo_file_id' | 'asset_ids'>,
+): BrandAsset[] {
   const assets = [...brandLibrary(kit).assets]
   const addMissingLegacyAsset = (
     file_id: number | null,

@@ -124,7 +124,10 @@ function getScaledBox(element: DesignElement, origin: Point, factor: number): Bo
   }
 }
 
-/** Returns the scaled values of the fields in `ranges`. Leaves out those without a value. */
+/**
+ * Returns the scaled values of the fields in `ranges`, without limiting them to these ranges. Leaves
+ * out fields without a value.
+ */
 function scaleFields(
   values: object,
   factor: number,

@@ -29,17 +29,7 @@ const NO_PREVIEWS: readonly BrandPreview[] = []
 /** Shows the first few brand kits in their own colors and fonts. */
 export function HomeBrandKits() {
   const { showTab } = useStudio()
-  const { data: items, error: listError } = useWorkspaceItems()
-  const kits = items?.filter(({ kind }) => kind === 'brand').slice(0, MAX_KITS) ?? []
-  const versions = kits.map(({ id, revision }) => `${id}:${revision}`)
-  const { data: loadedPreviews, error } = useLoad(
-    ['brand previews', versions],
-    (signal) => Promise.all(kits.map((kit) => loadBrandPreview(kit, signal))),
-    { enabled: kits.length > 0, keepPreviousData: true },
-  )
-  // Keep the old previews while new ones load, but not after the last brand kit was deleted.
-  const previews = kits.length > 0 && loadedPreviews ? loadedPreviews : NO_PREVIEWS
-  const isLoading = !error && !listError && (!items || (kits.length > 0 && !loadedPreviews))
+  const { previews, isLoading, hasError } = useBrandPreviews()
   useLoadBrandFonts(previews)
   const openBrandKits = () => showTab('Brand kits')
   return (
@@ -67,13 +57,32 @@ export function HomeBrandKits() {
           action={<Button onClick={openBrandKits}>Set up a brand →</Button>}
         />
       )}
-      {(error || listError) && (
+      {hasError && (
         <HintText role="status">
           Brand previews could not load. Open Brand kits to try again.
         </HintText>
       )}
     </Section>
   )
+}
+
+function useBrandPreviews() {
+  const { data: items, error: listError } = useWorkspaceItems()
+  const kits = items?.filter(({ kind }) => kind === 'brand').slice(0, MAX_KITS) ?? []
+  const hasKits = kits.length > 0
+  const versions = kits.map(({ id, revision }) => `${id}:${revision}`)
+  const { data: loadedPreviews, error: previewError } = useLoad(
+    ['brand previews', versions],
+    (signal) => Promise.all(kits.map((kit) => loadBrandPreview(kit, signal))),
+    { enabled: hasKits, keepPreviousData: true },
+  )
+  const hasError = Boolean(listError || previewError)
+  return {
+    // Keep the old previews while new ones load, but not after the last brand kit was deleted.
+    previews: hasKits && loadedPreviews ? loadedPreviews : NO_PREVIEWS,
+    isLoading: !hasError && (!items || (hasKits && !loadedPreviews)),
+    hasError,
+  }
 }
 
 interface BrandPreview {

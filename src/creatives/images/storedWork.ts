@@ -29,8 +29,8 @@ export const buildNewImageWork = (): ImageWork => ({
 const getImageWorkStorageKey = (scope: string) => `qv-image-studio:${scope}`
 
 /**
- * Reads the picture settings that the user was working on from the browser's storage. A pending
- * request is included, unless it was never sent.
+ * Reads the picture that the user was working on from the browser's storage. A pending request is
+ * included, unless it was never sent.
  */
 export function readStoredImageWork(scope: string): ImageWork | null {
   const stored = localStore.readJson(getImageWorkStorageKey(scope), isObjectWithFields)
@@ -48,10 +48,10 @@ export function readStoredImageWork(scope: string): ImageWork | null {
 }
 
 /**
- * Makes this instance of the panel the owner of the stored picture settings. Returns a function
- * that checks whether it still is, or whether another instance has claimed them.
+ * Makes this instance of the panel the owner of the stored work. Returns a function that checks
+ * whether it still is, or whether another instance has claimed it.
  */
-export const claimImageDraftOwnership = (scope: string) =>
+export const claimImageWorkOwnership = (scope: string) =>
   claimDraftOwnership(getImageWorkStorageKey(scope))
 
 export const storeImageWorkInBrowser = (scope: string, work: ImageWork): boolean =>
@@ -75,7 +75,7 @@ export const imageBriefDraft: DraftStorage = {
     const work = readStoredImageWork(scope)
     if (!work?.dirty) return
     // Prevent closed panels from storing the discarded brief again.
-    claimImageDraftOwnership(scope)
+    claimImageWorkOwnership(scope)
     if (getImageRequestPhase(work.request) !== 'ended')
       storeImageWorkInBrowser(scope, { ...work, brief: newImageBrief(), dirty: false })
     else localStore.remove(getImageWorkStorageKey(scope))

@@ -81,6 +81,7 @@ function useReportImageWork({
 }) {
   const { setTabStatus } = useStudio()
   // Report a dictation as busy, because closing the panel would lose the spoken text.
+  // "Media" is the key of the "Images" tab.
   const reportWork = useEffectEvent(() =>
     setTabStatus('Media', { busy: isDictating, unsaved: isUnsaved }),
   )

@@ -1,7 +1,7 @@
 import { useEffect, useRef, useState } from 'react'
 import {
   buildNewImageWork,
-  claimImageDraftOwnership,
+  claimImageWorkOwnership,
   readStoredImageWork,
   storeImageWorkInBrowser,
   type ImageWork,
@@ -16,7 +16,7 @@ export function useStoredImageWork(scope: string) {
   const [work, setWork] = useState(() => readStoredImageWork(scope) ?? buildNewImageWork())
   const latestWork = useRef(work)
   const isPanelClosed = useIsUnmounted()
-  const [checkIsOwner] = useState(() => claimImageDraftOwnership(scope))
+  const [checkIsOwner] = useState(() => claimImageWorkOwnership(scope))
 
   /**
    * Returns whether results still matter. They always do while the panel is open, and afterwards

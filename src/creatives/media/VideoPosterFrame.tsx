@@ -23,7 +23,7 @@ export function VideoPosterFrame({ fileId, time = 0.5, label }: VideoPosterFrame
   const { src } = useMediaFile(address, {
     accept: 'image/jpeg',
     limit: MB,
-    // Download the picture first, so that its size and type are checked.
+    // Load the picture with a request instead of the image element, to check its size and type.
     loadsInBrowser: true,
     enabled: isVisible,
   })

@@ -38,7 +38,7 @@ export const describeDisplayedDesign = (state: OpenDesign): Fields =>
 
 /**
  * Returns what the assistant should know about the open design, including unsaved changes.
- * `workspace` is for the content of other tabs.
+ * `workspace` is always null here, because only other tabs describe their content in it.
  */
 export function describeOpenDesign(state: OpenDesign): Fields {
   const { document } = state

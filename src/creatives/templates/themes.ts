@@ -23,14 +23,6 @@ export interface ArtworkTheme {
   detail: string
 }
 
-const createIndustryTheme = (
-  key: string,
-  label: string,
-  images: ArtworkTheme['images'],
-  headlines: ArtworkTheme['headlines'],
-  detail: string,
-): ArtworkTheme => ({ key, label, group: 'Industries', images, headlines, detail })
-
 /**
  * Returns a function that creates the themes of a group. Each has one picture and one headline. The
  * theme's key is the name of its picture, unless another one is given.
@@ -55,83 +47,114 @@ const createSeasonTheme = createThemeFactory('Seasons')
 const createHolidayTheme = createThemeFactory('Holidays')
 
 export const ARTWORK_THEMES: readonly ArtworkTheme[] = [
-  createIndustryTheme(
-    'technology',
-    'Technology / Software',
-    ['technology', 'abstract'],
-    ['Less busywork.\nMore progress.', 'Software that\nkeeps up.', 'BUILD WHAT\nCOMES NEXT.'],
-    '[Your product and what it solves]\n[Start a trial or book a demo]',
-  ),
-  createIndustryTheme(
-    'healthcare',
-    'Healthcare / Medical',
-    ['healthcare', 'dental'],
-    ['Care that\nlistens.', 'You’re in\ngood hands.', 'YOUR HEALTH\nCOMES FIRST.'],
-    '[Your practice and services]\n[Appointments and phone]',
-  ),
-  createIndustryTheme(
-    'legal',
-    'Legal / Law',
-    ['legal', 'legal_detail'],
-    ['Clear advice\nwhen it counts.', 'Someone\non your side.', 'KNOW WHERE\nYOU STAND.'],
-    '[Your practice areas]\n[Consultation and contact]',
-  ),
-  createIndustryTheme(
-    'real_estate',
-    'Real Estate',
-    ['real_estate', 'home'],
-    ['Find the place\nthat fits.', 'Your new home\nis waiting.', 'WELCOME\nHOME.'],
-    '[Address or neighborhood]\n[Showing times and agent]',
-  ),
-  createIndustryTheme(
-    'construction',
-    'Construction / Trades',
-    ['home', 'interior'],
-    ['Built to last.\nDone on time.', 'Your home,\nin good hands.', 'BUILT RIGHT\nFROM DAY ONE.'],
-    '[Your trade and service area]\n[License and phone]',
-  ),
-  createIndustryTheme(
-    'finance',
-    'Finance / Accounting',
-    ['finance', 'finance_detail'],
-    ['Numbers that\nmake sense.', 'Know where\nyour money goes.', 'PLAN AHEAD.\nREST EASY.'],
-    '[Your services]\n[Book an intro call]',
-  ),
-  createIndustryTheme(
-    'education',
-    'Education / Training',
-    ['education', 'education_detail'],
-    ['Learn it.\nUse it.', 'A good place\nto grow.', 'START\nLEARNING.'],
-    '[Course or program]\n[Start date and how to enroll]',
-  ),
-  createIndustryTheme(
-    'marketing',
-    'Marketing / Creative Agency',
-    ['marketing', 'abstract'],
-    ['Ideas people\nremember.', 'Your story,\nwell told.', 'MAKE THEM\nLOOK TWICE.'],
-    '[What you make and who it’s for]\n[See our work or get in touch]',
-  ),
-  createIndustryTheme(
-    'retail',
-    'Retail / E-Commerce',
-    ['retail', 'retail_detail'],
-    ['Just in.\nMade to last.', 'Things worth\nkeeping.', 'FRESH ON\nTHE SHELF.'],
-    '[Products or collection]\n[Store address or website]',
-  ),
-  createIndustryTheme(
-    'nonprofit',
-    'Nonprofit / Association',
-    ['nonprofit', 'nonprofit_detail'],
-    ['Together,\nwe can.', 'Small steps.\nBig change.', 'LEND A HAND.\nCHANGE LIVES.'],
-    '[Your cause]\n[How to help or get involved]',
-  ),
-  createIndustryTheme(
-    'general',
-    'General / Other',
-    ['workspace', 'cafe'],
-    ['Glad\nyou’re here.', 'Made with care,\nclose to home.', 'HERE FOR YOU\nEVERY DAY.'],
-    '[What you offer]\n[Where and when to find you]',
-  ),
+  {
+    key: 'technology',
+    label: 'Technology / Software',
+    group: 'Industries',
+    images: ['technology', 'abstract'],
+    headlines: [
+      'Less busywork.\nMore progress.',
+      'Software that\nkeeps up.',
+      'BUILD WHAT\nCOMES NEXT.',
+    ],
+    detail: '[Your product and what it solves]\n[Start a trial or book a demo]',
+  },
+  {
+    key: 'healthcare',
+    label: 'Healthcare / Medical',
+    group: 'Industries',
+    images: ['healthcare', 'dental'],
+    headlines: ['Care that\nlistens.', 'You’re in\ngood hands.', 'YOUR HEALTH\nCOMES FIRST.'],
+    detail: '[Your practice and services]\n[Appointments and phone]',
+  },
+  {
+    key: 'legal',
+    label: 'Legal / Law',
+    group: 'Industries',
+    images: ['legal', 'legal_detail'],
+    headlines: [
+      'Clear advice\nwhen it counts.',
+      'Someone\non your side.',
+      'KNOW WHERE\nYOU STAND.',
+    ],
+    detail: '[Your practice areas]\n[Consultation and contact]',
+  },
+  {
+    key: 'real_estate',
+    label: 'Real Estate',
+    group: 'Industries',
+    images: ['real_estate', 'home'],
+    headlines: ['Find the place\nthat fits.', 'Your new home\nis waiting.', 'WELCOME\nHOME.'],
+    detail: '[Address or neighborhood]\n[Showing times and agent]',
+  },
+  {
+    key: 'construction',
+    label: 'Construction / Trades',
+    group: 'Industries',
+    images: ['home', 'interior'],
+    headlines: [
+      'Built to last.\nDone on time.',
+      'Your home,\nin good hands.',
+      'BUILT RIGHT\nFROM DAY ONE.',
+    ],
+    detail: '[Your trade and service area]\n[License and phone]',
+  },
+  {
+    key: 'finance',
+    label: 'Finance / Accounting',
+    group: 'Industries',
+    images: ['finance', 'finance_detail'],
+    headlines: [
+      'Numbers that\nmake sense.',
+      'Know where\nyour money goes.',
+      'PLAN AHEAD.\nREST EASY.',
+    ],
+    detail: '[Your services]\n[Book an intro call]',
+  },
+  {
+    key: 'education',
+    label: 'Education / Training',
+    group: 'Industries',
+    images: ['education', 'education_detail'],
+    headlines: ['Learn it.\nUse it.', 'A good place\nto grow.', 'START\nLEARNING.'],
+    detail: '[Course or program]\n[Start date and how to enroll]',
+  },
+  {
+    key: 'marketing',
+    label: 'Marketing / Creative Agency',
+    group: 'Industries',
+    images: ['marketing', 'abstract'],
+    headlines: ['Ideas people\nremember.', 'Your story,\nwell told.', 'MAKE THEM\nLOOK TWICE.'],
+    detail: '[What you make and who it’s for]\n[See our work or get in touch]',
+  },
+  {
+    key: 'retail',
+    label: 'Retail / E-Commerce',
+    group: 'Industries',
+    images: ['retail', 'retail_detail'],
+    headlines: ['Just in.\nMade to last.', 'Things worth\nkeeping.', 'FRESH ON\nTHE SHELF.'],
+    detail: '[Products or collection]\n[Store address or website]',
+  },
+  {
+    key: 'nonprofit',
+    label: 'Nonprofit / Association',
+    group: 'Industries',
+    images: ['nonprofit', 'nonprofit_detail'],
+    headlines: ['Together,\nwe can.', 'Small steps.\nBig change.', 'LEND A HAND.\nCHANGE LIVES.'],
+    detail: '[Your cause]\n[How to help or get involved]',
+  },
+  {
+    key: 'general',
+    label: 'General / Other',
+    group: 'Industries',
+    images: ['workspace', 'cafe'],
+    headlines: [
+      'Glad\nyou’re here.',
+      'Made with care,\nclose to home.',
+      'HERE FOR YOU\nEVERY DAY.',
+    ],
+    detail: '[What you offer]\n[Where and when to find you]',
+  },
   createSeasonTheme('botanical', 'Spring', 'Spring is\nin bloom.', 'spring'),
   createSeasonTheme('summer', 'Summer', 'Longer days.\nBigger plans.'),
   createSeasonTheme('autumn', 'Fall / Autumn', 'Warm colors,\ncozy days.', 'fall'),

@@ -45,9 +45,8 @@ export async function buildBrandKitArchive(
   const assets: ArchivedAsset[] = []
   let total = 0
   for (const [index, asset] of brandAssets(kit).entries()) {
-    const archivedAsset: ArchivedAsset = { ...asset, archive_path: null }
-    assets.push(archivedAsset)
     if (!asset.file_id) {
+      assets.push({ ...asset, archive_path: null })
       omissions.push(
         `${asset.title}: linked design ${asset.design_id ?? ''}; export the design separately.`,
       )
@@ -61,9 +60,10 @@ export async function buildBrandKitArchive(
       )
       total += bytes.length
       const archivePath = getArchivePath(asset, index + 1, type)
-      archivedAsset.archive_path = archivePath
       entries[archivePath] = bytes
+      assets.push({ ...asset, archive_path: archivePath })
     } catch (failure) {
+      assets.push({ ...asset, archive_path: null })
       omissions.push(`${asset.title}: ${getErrorMessage(failure) || 'unavailable'}`)
     }
   }

@@ -29,7 +29,7 @@ export function BrandPaletteSection() {
   const { editor } = useBrandKitActions()
   // Only select what the palette needs, so that typing in the name or the notes doesn't re-render
   // this section.
-  const kitColors = useKitDraft(({ colors, library }) => ({ colors, ...(library && { library }) }))
+  const kitColors = useKitDraft(({ colors, library }) => ({ colors, library }))
   const palette = getBrandKitPalette(kitColors)
   return (
     <Section title={`Color palette · ${palette.length} colors`}>
@@ -148,6 +148,7 @@ interface HexFieldProps {
 function HexColorField({ label, value, onChange }: HexFieldProps) {
   const [input, setInput] = useState<string | null>(null)
   const [isInvalid, setInvalid] = useState(false)
+  const isEditing = input !== null
   const applyColorInput = () => {
     if (input === null) return
     const isColor = /^#[\da-f]{6}$/i.test(input)
@@ -159,7 +160,7 @@ function HexColorField({ label, value, onChange }: HexFieldProps) {
     <TextField
       label={label}
       spellCheck={false}
-      error={isInvalid && input === null ? 'Use a six-digit HEX color.' : null}
+      error={isInvalid && !isEditing ? 'Use a six-digit HEX color.' : null}
       value={input ?? value}
       onChange={setInput}
       onBlur={applyColorInput}

@@ -33,6 +33,7 @@ export interface BrandKitPickerProps {
   /** Label of the button that calls `onApply`. Defaults to "Apply brand". */
   actionLabel?: string
   onApply?: (kit: SavedItem<BrandKit>) => unknown
+  /** Called when the user wants to use an asset of the kit, such as a logo. */
   onAsset?: ((asset: ResolvedBrandAsset) => unknown) | undefined
   /** Returns whether `onAsset` can use an asset. By default, it can use all of them. */
   acceptAsset?: (asset: ResolvedBrandAsset) => boolean

@@ -59,6 +59,7 @@ export function getEditableAnimation(
   motion: DesignMotion,
 ): CustomAnimation {
   const currentAnimation = resolveItemAnimation(object, page.elements.indexOf(object), page, motion)
+  // Later values replace earlier ones: the defaults, the page style, then the object's own values.
   return {
     ...getDefaultCustomAnimation(sceneSeconds(page, motion)),
     ...(currentAnimation?.mode === 'custom' && currentAnimation),

@@ -7,10 +7,15 @@ import {
   removeAnimationsOfUnlockedObjects,
   copyAnimationToAllPages,
 } from './changes.ts'
-import { PRESETS, type StyleProps } from './PageStyles.tsx'
+import { PRESETS, type PageAnimationProps } from './PageStyles.tsx'
 import { useAnimationScenes } from './useAnimationScenes.ts'
 import '../controls.css'
 
+/**
+ * "Original animation" removes the page's own style, so that the design's default animation applies.
+ * "No page animation" is a style of its own, which keeps all objects still except those with a custom
+ * animation.
+ */
 const STYLES = [
   { value: 'original', label: 'Original animation' },
   { value: 'none', label: 'No page animation' },
@@ -34,7 +39,7 @@ const TRANSITIONS = [
 /**
  * Settings for the speed of the page's animation, its duration and the transition to the next page.
  */
-export function PageAnimationTiming({ onChange }: StyleProps) {
+export function PageAnimationTiming({ onChange }: PageAnimationProps) {
   const { design } = useStudio()
   const { document, motion, page, pageIndex, pageDuration, readOnly } = useAnimationScenes()
   const { phase = 'in', duration = 0.6, stagger = 0.12 } = getPageAnimation(page)

@@ -8,12 +8,12 @@ import type { ChangeOptions } from '../session/designState.ts'
 
 export const PRESETS = { subtle: 'Subtle', editorial: 'Editorial', energetic: 'Energetic' } as const
 
-export interface StyleProps {
+export interface PageAnimationProps {
   onChange: (part: Partial<PageAnimation>, options?: ChangeOptions) => void
 }
 
 /** Previews the page in each animation style. Clicking a preview applies the style. */
-export const PageStyles = ({ onChange }: StyleProps) => (
+export const PageStyles = ({ onChange }: PageAnimationProps) => (
   <CreativeTaskStep
     number={1}
     title="Choose a page style"
@@ -33,7 +33,7 @@ export const PageStyles = ({ onChange }: StyleProps) => (
   </CreativeTaskStep>
 )
 
-interface PresetCardProps extends StyleProps {
+interface PresetCardProps extends PageAnimationProps {
   preset: keyof typeof PRESETS
   label: string
 }

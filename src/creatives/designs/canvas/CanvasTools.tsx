@@ -155,7 +155,7 @@ function SelectedPathPointControls() {
         disabled={!canEditPoint || !canDeletePathPoint(path)}
         onClick={() => {
           changeSelectedPoint(deletePathPoint)
-          design.changeSketch({ selectedPointIndex: null })
+          design.changeToolState({ selectedPointIndex: null })
         }}
       />
       <IconButton

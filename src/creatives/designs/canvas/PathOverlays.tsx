@@ -57,11 +57,11 @@ const getLineSvgPath = (from: PathPoint, to: PathPoint) => `M${from.join(' ')}L$
 
 /** The points of the selected path, which can be dragged. */
 export function PathPointHandles() {
-  const object = useOpenDesignState(getEditedPath)
+  const editedPath = useOpenDesignState(getEditedPath)
   const selectedPointIndex = useOpenDesignState((state) => state.selectedPointIndex)
   const scale = useOpenDesignState(getCanvasScale)
-  if (!object) return null
-  const { x, y, width, height, rotation = 0, path } = object
+  if (!editedPath) return null
+  const { x, y, width, height, rotation = 0, path } = editedPath
   const toPixels = ([across, down]: PathPoint): PathPoint => [across * width, down * height]
   const handleProps = {
     scale,
@@ -71,7 +71,7 @@ export function PathPointHandles() {
   } as const
   return (
     <g transform={`translate(${x} ${y}) rotate(${rotation} ${width / 2} ${height / 2})`}>
-      <MarkLine d={pathToSvgD(object)} color={MARK_COLORS.drawn} />
+      <MarkLine d={pathToSvgD(editedPath)} color={MARK_COLORS.drawn} />
       {path.points.map((point, index) => {
         const curveHandles = path.handles?.[index]
         const [left, top] = toPixels(point)

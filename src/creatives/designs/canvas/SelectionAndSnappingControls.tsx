@@ -3,13 +3,13 @@ import type { Alignment, Distribution } from '../../geometry/arrangement.ts'
 import { useOpenDesignState, useStudio } from '../../panel/useStudio.ts'
 import { getSelectedObjects } from '../session/objects.ts'
 import {
-  alignOrDistributeSelection,
+  alignOrDistributeSelectedObjects,
   canEditSelectedObjects,
   deleteSelectedObjects,
-  duplicateSelection,
+  duplicateSelectedObjects,
   groupSelectedObjects,
   hasRoomForObjects,
-  ungroupSelection,
+  ungroupSelectedObjects,
 } from './actions.ts'
 import { CanvasShortcutsHelp } from './CanvasShortcutsHelp.tsx'
 
@@ -78,20 +78,20 @@ function MultiSelectionControls() {
         label="Align selected objects"
         value=""
         disabled={!canChange}
-        onChange={(mode) => mode && alignOrDistributeSelection(design, mode)}
+        onChange={(mode) => mode && alignOrDistributeSelectedObjects(design, mode)}
         options={ARRANGE_OPTIONS}
       />
       <Toolbar>
         <Button size="small" disabled={!canChange} onClick={() => groupSelectedObjects(design)}>
           Group
         </Button>
-        <Button size="small" disabled={!canChange} onClick={() => ungroupSelection(design)}>
+        <Button size="small" disabled={!canChange} onClick={() => ungroupSelectedObjects(design)}>
           Ungroup
         </Button>
         <Button
           size="small"
           disabled={!canChange || !canCopy}
-          onClick={() => duplicateSelection(studio)}
+          onClick={() => duplicateSelectedObjects(studio)}
         >
           Duplicate selection
         </Button>

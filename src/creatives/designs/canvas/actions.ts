@@ -73,12 +73,16 @@ export function insertObjectCopies(
 
 const COPY_SUFFIX = ' copy'
 
-export function duplicateSelection(studio: Pick<Studio, 'design' | 'toast'>): void {
+export function duplicateSelectedObjects(studio: Pick<Studio, 'design' | 'toast'>): void {
   const state = studio.design.getState()
   if (canEditSelectedObjects(state)) insertObjectCopies(studio, getSelectedObjects(state))
 }
 
-export function moveSelection(design: DesignSession, delta: Point, options: ChangeOptions): void {
+export function moveSelectedObjects(
+  design: DesignSession,
+  delta: Point,
+  options: ChangeOptions,
+): void {
   if (canEditSelectedObjects(design.getState()))
     changeSelectedObjects(design, (object) => moveObject(object, delta), options)
 }
@@ -120,12 +124,12 @@ export function groupSelectedObjects(design: DesignSession): void {
     changeSelectedObjects(design, (object) => ({ ...object, group_id }))
 }
 
-export function ungroupSelection(design: DesignSession): void {
+export function ungroupSelectedObjects(design: DesignSession): void {
   if (canEditSelectedObjects(design.getState()))
     changeSelectedObjects(design, ({ group_id: _group, ...object }) => object as DesignElement)
 }
 
-export function alignOrDistributeSelection(
+export function alignOrDistributeSelectedObjects(
   design: DesignSession,
   mode: Alignment | Distribution,
 ): void {

@@ -48,7 +48,7 @@ export const penTool: Tool = (press) => {
   const placedPoints = [...points, toPathPoint(point)]
   const previousHandles = points.map((_point, index) => handles[index] ?? null)
   const showPathWithLastHandle = (lastHandle: DrawnPath['handles'][number]) =>
-    design.changeSketch({
+    design.changeToolState({
       drawn: { points: placedPoints, handles: [...previousHandles, lastHandle] },
     })
   showPathWithLastHandle(null)
@@ -58,7 +58,7 @@ export const penTool: Tool = (press) => {
       if (Math.hypot(to.x - point.x, to.y - point.y) * press.scale <= MIN_BEND) return
       showPathWithLastHandle({ out: toPathPoint(to), in: [2 * point.x - to.x, 2 * point.y - to.y] })
     },
-    cancel: () => design.changeSketch({ drawn: null }),
+    cancel: () => design.changeToolState({ drawn: null }),
   }
 }
 
@@ -68,7 +68,7 @@ const MAX_RECORDED = 4096
 export const freehandTool: Tool = (press) => {
   const { design } = press.studio
   const points = [toPathPoint(snapPointerToGuides(press))]
-  const showDrawnPath = () => design.changeSketch({ drawn: createDrawnPath([...points]) })
+  const showDrawnPath = () => design.changeToolState({ drawn: createDrawnPath([...points]) })
   showDrawnPath()
   return {
     move(_to, trail) {
@@ -81,7 +81,7 @@ export const freehandTool: Tool = (press) => {
       showDrawnPath()
     },
     end: () => finishDraggedPath(press, design.getState().closesPaths),
-    cancel: () => design.changeSketch({ drawn: null }),
+    cancel: () => design.changeToolState({ drawn: null }),
   }
 }
 
@@ -93,12 +93,12 @@ export const lineTool: Tool = (press) => {
     move(to) {
       const end = snapPointerToGuides(press, to)
       const constrainedEnd = to.shift ? snapLineEndToAngle(from, end) : end
-      design.changeSketch({
+      design.changeToolState({
         drawn: createDrawnPath([toPathPoint(from), toPathPoint(constrainedEnd)]),
       })
     },
     end: () => finishDraggedPath(press, false),
-    cancel: () => design.changeSketch({ drawn: null }),
+    cancel: () => design.changeToolState({ drawn: null }),
   }
 }
 
@@ -112,7 +112,7 @@ function finishDraggedPath({ studio }: Press, closed: boolean): void {
   const state = studio.design.getState()
   const tolerance = TOLERANCE / Math.max(0.01, getCanvasScale(state))
   const points = state.drawn?.points ?? []
-  studio.design.changeSketch({ drawn: null })
+  studio.design.changeToolState({ drawn: null })
   addPathOrShowHint(studio, createFreehandPath(points, closed, DRAWN_COLOR, tolerance), closed)
 }
 
@@ -149,5 +149,5 @@ export function removeLastDrawnPoint({ design }: Pick<Press['studio'], 'design'>
   const { drawn } = design.getState()
   if (!drawn) return
   const [points, handles] = [drawn.points.slice(0, -1), drawn.handles.slice(0, -1)]
-  design.changeSketch({ drawn: points.length > 0 ? { points, handles } : null })
+  design.changeToolState({ drawn: points.length > 0 ? { points, handles } : null })
 }

@@ -72,17 +72,17 @@ function createGuideDrag(
   // The drag of a new guide starts on a ruler, which is outside the page. Clicking a ruler without
   // dragging therefore adds no guide.
   let isOutside = isNew
-  design.changeSketch({ guide })
+  design.changeToolState({ guide })
   return {
     move(to) {
       isOutside = !isPointerOnPage(to, page)
-      design.changeSketch({
+      design.changeToolState({
         guide: { ...guide, position: clampPointToPage(to.pagePoint, page)[guide.axis] },
       })
     },
     end() {
       const { guide: draggedGuide } = design.getState()
-      design.changeSketch({ guide: null })
+      design.changeToolState({ guide: null })
       changeGuideSettings(design, ({ guides }) => {
         if (!draggedGuide) return null
         const index = guides.findIndex(({ id }) => id === guide.id)
@@ -94,7 +94,7 @@ function createGuideDrag(
         }
       })
     },
-    cancel: () => design.changeSketch({ guide: null }),
+    cancel: () => design.changeToolState({ guide: null }),
   }
 }
 

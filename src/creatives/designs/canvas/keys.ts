@@ -6,8 +6,8 @@ import { isBehindDialog } from '../editor/useEditorShortcuts.ts'
 import {
   canEditSelectedObjects,
   deleteSelectedObjects,
-  duplicateSelection,
-  moveSelection,
+  duplicateSelectedObjects,
+  moveSelectedObjects,
   selectAllObjects,
   toggleTextStyle,
 } from './actions.ts'
@@ -21,7 +21,7 @@ const CTRL_SHORTCUTS: Record<string, KeyAction> = {
   b: ({ design }) => toggleTextStyle(design, 'bold'),
   i: ({ design }) => toggleTextStyle(design, 'italic'),
   u: ({ design }) => toggleTextStyle(design, 'underline'),
-  d: duplicateSelection,
+  d: duplicateSelectedObjects,
   a: ({ design }) => selectAllObjects(design),
 }
 
@@ -108,5 +108,9 @@ function getNudgeAction(
   if (!repeat) keyDownTime = timeStamp
   const distance = shiftKey ? 10 : 1
   return ({ design }) =>
-    moveSelection(design, { x: x * distance, y: y * distance }, { undoStep: `move ${keyDownTime}` })
+    moveSelectedObjects(
+      design,
+      { x: x * distance, y: y * distance },
+      { undoStep: `move ${keyDownTime}` },
+    )
 }

@@ -28,7 +28,7 @@ export const pathPointTool: Tool = ({ studio: { design }, target, pagePoint }) =
   // The pointer may be slightly off the center of the point. Keep this distance during the drag, so
   // that the point doesn't jump.
   const pressedPoint = toRelativeBoxPoint(object, pagePoint)
-  design.changeSketch({ selectedPointIndex: pointIndex })
+  design.changeToolState({ selectedPointIndex: pointIndex })
   return {
     move(to) {
       const [x, y] = toRelativeBoxPoint(object, to.pagePoint)

@@ -62,7 +62,10 @@ export interface CopyTarget {
   subject?: string
 }
 
-/** A request to copy a saved version of a design to other tools. */
+/**
+ * A request to copy a saved version of a design to other tools. The service calls such a copy a
+ * "handoff".
+ */
 export interface CreativeHandoff {
   design_id: number
   expected_revision: number

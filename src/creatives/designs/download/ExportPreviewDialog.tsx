@@ -147,6 +147,7 @@ function ExportPreview({ file, content, frame, onReady, onFailure }: ExportPrevi
   // A sandbox would block the scripts of the browser's PDF viewer.
   // oxlint-disable-next-line react/iframe-missing-sandbox
   if (canDisplayPdf()) return <iframe ref={frame} title={TITLE} src={url} onLoad={onReady} />
+  // This preview can't be printed, so nothing waits for `onReady`.
   return (
     <PdfPages
       address={url}

@@ -22,9 +22,10 @@ export async function exportDesign(
   const { design, toast } = studio
   design.endGesture()
   const state = design.getState()
-  const { saved, page } = state
-  if (!saved || state.dirty || state.viewedVersion) return false
+  const saved = getSavedDesignIfCurrent(state)
+  if (!saved) return false
   const { id, revision } = saved
+  const { page } = state
   return runExclusive(studio, async (hasUserLeft) => {
     design.changeOutput({ lastFile: null })
     const creatingFile = requestExport(studio.scope, { id, revision, format, page })
@@ -41,6 +42,13 @@ export async function exportDesign(
     return true
   })
 }
+
+/**
+ * Returns the saved design if it is what the editor displays. Null if there are unsaved changes, or
+ * if an earlier version is displayed.
+ */
+const getSavedDesignIfCurrent = ({ saved, dirty, viewedVersion }: OpenDesign) =>
+  dirty || viewedVersion ? null : saved
 
 interface ExportRequest {
   /** ID of the design. */
@@ -88,10 +96,10 @@ export const switchToExportPreview = (design: DesignSession, file: ExportedFile)
  * changed since.
  */
 export function getLastExportIfCurrent(state: OpenDesign): ExportedFile | null {
-  const { saved, dirty, viewedVersion } = state
+  const saved = getSavedDesignIfCurrent(state)
   const { lastFile } = state.output
-  if (!lastFile || dirty || viewedVersion) return null
-  const isCurrent = lastFile.design === saved?.id && lastFile.revision === saved.revision
+  if (!lastFile || !saved) return null
+  const isCurrent = lastFile.design === saved.id && lastFile.revision === saved.revision
   return isCurrent ? lastFile : null
 }
 
@@ -114,9 +122,9 @@ export function openDownloadDialog(
 export async function reviewAndPrint(studio: StudioCore): Promise<void> {
   const { design } = studio
   design.endGesture()
-  const { document, saved, dirty, viewedVersion } = design.getState()
-  if (!document || viewedVersion || studio.isBusy()) return
-  if (saved && !dirty) {
+  const state = design.getState()
+  if (!state.document || state.viewedVersion || studio.isBusy()) return
+  if (getSavedDesignIfCurrent(state)) {
     await exportDesign(studio, 'pdf', { review: true })
     return
   }
@@ -126,8 +134,10 @@ export async function reviewAndPrint(studio: StudioCore): Promise<void> {
 /** Saves the design as a reusable template. */
 export async function saveAsReusableTemplate(studio: StudioCore): Promise<boolean> {
   const { design, toast } = studio
-  const { document, saved, dirty, viewedVersion } = design.getState()
-  if (!document || !saved || dirty || viewedVersion) return false
+  const state = design.getState()
+  const { document } = state
+  const saved = getSavedDesignIfCurrent(state)
+  if (!document || !saved) return false
   return runExclusive(studio, async (hasUserLeft) => {
     const { id, revision } = saved
     const saving = createTemplateOnce(studio.scope, 'template', { id, revision }, document)

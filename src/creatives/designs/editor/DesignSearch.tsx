@@ -19,9 +19,8 @@ import './find.css'
 /** Searches the texts and layer names of all pages. */
 export function DesignSearch() {
   const searchRequestCount = useOpenDesignState((state) => state.searchRequestCount)
-  return searchRequestCount === 0 ? null : (
-    <DesignSearchPanel searchRequestCount={searchRequestCount} />
-  )
+  const isSearchOpen = searchRequestCount > 0
+  return isSearchOpen ? <DesignSearchPanel searchRequestCount={searchRequestCount} /> : null
 }
 
 function DesignSearchPanel({ searchRequestCount }: { searchRequestCount: number }) {

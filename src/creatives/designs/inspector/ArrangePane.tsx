@@ -100,6 +100,7 @@ function PositionAndSizeControls() {
             label={label}
             disabled={disabled || (createsObjects === true && isFull)}
             onClick={() => {
+              // Apply a running drag first, so that the action uses its result.
               design.endGesture()
               const page = getCurrentPage(design.getState())
               const selectedObject = getLastSelectedObject(design.getState())

@@ -29,6 +29,12 @@ const getBorderStyle = ({ dash, gap }: ElementBorder): Style => {
 
 const MIN_WIDTH = 0.1
 
+const NUMBER_FIELDS = [
+  { name: 'width', label: 'Size (px)', range: [MIN_WIDTH, 40], valueIfEmpty: MIN_WIDTH },
+  { name: 'dash', label: 'Dash', range: RANGES.dash, valueIfEmpty: 0 },
+  { name: 'gap', label: 'Gap', range: RANGES.dash, valueIfEmpty: 0 },
+] as const
+
 /** Controls for the border of an object, or for the stroke of a path. */
 export function BorderControls({ object, disabled, onChange }: ControlProps<Bordered>) {
   const isPath = object.type === 'path'
@@ -47,7 +53,6 @@ export function BorderControls({ object, disabled, onChange }: ControlProps<Bord
     if (isPath) changeBorder({ width: isVisible ? Math.max(MIN_WIDTH, lastWidth) : 0 })
     else onChange({ border: isVisible ? border : null })
   }
-  const dashRange = { min: RANGES.dash[0], max: RANGES.dash[1], valueIfEmpty: 0 }
   return (
     <div role="group" aria-label="Border" className="qv-control-group">
       <CheckboxField
@@ -81,16 +86,12 @@ export function BorderControls({ object, disabled, onChange }: ControlProps<Bord
             />
           </div>
           <div className="qv-control-row">
-            {(
-              [
-                ['width', 'Size (px)', { min: MIN_WIDTH, max: 40, valueIfEmpty: MIN_WIDTH }],
-                ['dash', 'Dash', dashRange],
-                ['gap', 'Gap', dashRange],
-              ] as const
-            ).map(([name, label, range]) => (
+            {NUMBER_FIELDS.map(({ name, label, range: [min, max], valueIfEmpty }) => (
               <NumberField
                 key={name}
-                {...range}
+                min={min}
+                max={max}
+                valueIfEmpty={valueIfEmpty}
                 label={label}
                 aria-label={`Border ${name}`}
                 step="any"

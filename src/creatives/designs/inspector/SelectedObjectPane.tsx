@@ -31,6 +31,7 @@ import { FillControls } from './FillControls.tsx'
 import { NoObjectSelectedHint } from './NoObjectSelectedHint.tsx'
 import { PictureCropControls } from './PictureCropControls.tsx'
 import { TextControls, TextSpacingControls } from './TextControls.tsx'
+import type { DesignSession } from '../session/createDesignSession.ts'
 import type { ChangeOptions } from '../session/designState.ts'
 import './inspector.css'
 
@@ -146,13 +147,7 @@ function ObjectControls({ object }: { object: DesignElement }) {
         object={object}
         disabled={disabled}
         onChange={(effects, options) => changeSelectedObject({ effects }, options)}
-        onApplyToPage={(effects) => {
-          const page = getCurrentPage(design.getState())
-          const ids = page?.elements.flatMap((each) =>
-            canHaveEffect(each, effects) ? each.id : [],
-          )
-          changeObjects(design, createEffectUpdater(effects), { ids: ids ?? [] })
-        }}
+        onApplyToPage={(effects) => applyEffectsToPage(design, effects)}
       />
       <ObjectAnimationControls {...props} object={object} />
       <Button tone="quiet" size="small" onClick={() => design.showSection('Animation')}>
@@ -189,8 +184,14 @@ function ObjectAnimationControls({ object, disabled, onChange }: ControlProps) {
   )
 }
 
-const createEffectUpdater = (effects: ElementEffect | null) => (object: DesignElement) =>
-  effects || object.effects ? { ...object, effects } : object
+/** Applies the effects of an object to all objects on the page that support them. */
+function applyEffectsToPage(design: DesignSession, effects: ElementEffect | null): void {
+  const objects = getCurrentPage(design.getState())?.elements ?? []
+  const ids = objects.filter((object) => canHaveEffect(object, effects)).map(({ id }) => id)
+  const setEffects = (object: DesignElement) =>
+    effects || object.effects ? { ...object, effects } : object
+  changeObjects(design, setEffects, { ids })
+}
 
 const isShape = (object: DesignElement): object is ShapeElement =>
   object.type === 'rect' || object.type === 'ellipse'

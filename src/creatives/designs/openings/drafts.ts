@@ -80,13 +80,10 @@ export function createAutosavedDesignDraft(
   design.subscribe((now, before) => {
     const hasDraftChanged = DRAFT_FIELDS.some((field) => now[field] !== before[field])
     if (!hasDraftChanged || !isOwner()) return
-    if (now.document && now.dirty) {
-      timer ??= setTimeout(writePendingChanges, WRITE_DELAY_MS)
-      return
-    }
     // Until a design is opened, keep the draft from the last visit, so that it can be recovered.
-    const isOrWasDesignOpen = now.document !== null || before.document !== null
-    if (isOrWasDesignOpen) removeStoredDraft()
+    if (!now.document && !before.document) return
+    if (now.document && now.dirty) timer ??= setTimeout(writePendingChanges, WRITE_DELAY_MS)
+    else removeStoredDraft()
   })
   return {
     read: () => readDesignDraft(store, key),

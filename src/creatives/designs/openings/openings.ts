@@ -55,7 +55,7 @@ export async function openDesign(
 
 /**
  * Opens a document, such as a layout, a template or a copy of a design, as a new design that isn't
- * saved yet.
+ * saved yet. If `message` is empty, no toast confirms this.
  */
 export async function startEditableLayout(
   studio: StudioCore,

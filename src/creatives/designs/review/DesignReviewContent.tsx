@@ -32,6 +32,7 @@ export function DesignReviewContent(props: DesignReviewContentProps) {
   const { draft: storedDraft, isAtRisk } = useReviewDraft(draftKey)
   const draft = moveDraftToExistingPage(storedDraft, pagesByIndex)
   const { page: pageIndex } = draft
+  // `moveDraftToExistingPage` has made sure that this page exists.
   const page = pagesByIndex[pageIndex]!
   const comments = review.events.filter((event) => event.action === 'comment')
   const actions = useReviewActions({ title, target, reload })

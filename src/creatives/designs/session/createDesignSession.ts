@@ -42,8 +42,9 @@ export function createDesignSession(onPrototypeLinksRemoved: () => void = () => 
     ...createGestureActions(store),
     ...createSavedDesignActions(store, updateDesignState),
     /**
-     * Tracks the latest action of `runExclusive`, so that the response to an earlier one is ignored.
-     * Call `invalidate` when the user opens or closes a design without `runExclusive`.
+     * Tracks the latest action of `runExclusive` in `runExclusive.ts`, so that the response to an
+     * earlier one is ignored. Call `invalidate` when the user opens or closes a design without
+     * `runExclusive`.
      */
     latestRequest: createLatestRequestTracker(),
 

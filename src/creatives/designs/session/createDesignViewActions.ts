@@ -4,7 +4,7 @@ import type {
   ControlPane,
   OpenDesign,
   DownloadDialogState,
-  Sketch,
+  ToolState,
   Zoom,
 } from './designState.ts'
 
@@ -21,7 +21,7 @@ export const createDesignViewActions = (store: StoreApi<OpenDesign>) => ({
    */
   setFitScale: (fitScale: number) => store.setState({ fitScale: Math.max(0.01, fitScale) }),
   setOptions: (options: Partial<CanvasOptions>) => store.setState(options),
-  changeSketch: (sketch: Partial<Sketch>) => store.setState(sketch),
+  changeToolState: (toolState: Partial<ToolState>) => store.setState(toolState),
   setFontMissing: (isFontMissing: boolean) => store.setState({ isFontMissing }),
 
   showPane: (pane: ControlPane) => store.setState({ pane }),

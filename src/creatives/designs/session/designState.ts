@@ -99,7 +99,7 @@ export interface CanvasOptions {
 }
 
 /** Temporary state of the current canvas tool, which isn't part of the document. */
-export interface Sketch {
+export interface ToolState {
   /** The line that is being drawn, in coordinates of the page. */
   drawn: DrawnPath | null
   /** Index of the selected point in the path that is being edited. */
@@ -108,7 +108,7 @@ export interface Sketch {
   guide: PageGuide | null
 }
 
-export interface OpenDesign extends Sketch, CanvasOptions {
+export interface OpenDesign extends ToolState, CanvasOptions {
   /**
    * The design including unsaved changes. It is always the current value of `undoHistory`. Null
    * while the list of designs is displayed.

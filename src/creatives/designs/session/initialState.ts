@@ -1,8 +1,12 @@
-import type { LiveObjects, OpenDesign, Sketch } from './designState.ts'
+import type { LiveObjects, OpenDesign, ToolState } from './designState.ts'
 
 export const NO_OBJECTS: LiveObjects = new Map()
 
-export const RESET_ON_TOOL_CHANGE: Sketch = { drawn: null, selectedPointIndex: null, guide: null }
+export const RESET_ON_TOOL_CHANGE: ToolState = {
+  drawn: null,
+  selectedPointIndex: null,
+  guide: null,
+}
 
 export const RESET_ON_PAGE_CHANGE = {
   ...RESET_ON_TOOL_CHANGE,

@@ -1,5 +1,5 @@
 import type { StudioCore } from '../../panel/createStudioCore.ts'
-import { keepPictureReplaceableAfterSave } from '../tasks/artwork/generatedArtwork.ts'
+import { updatePictureToReplaceAfterSave } from '../tasks/artwork/generatedArtwork.ts'
 import { getLatestStudio } from '../../panel/latestStudio.ts'
 import { runExclusive } from './runExclusive.ts'
 import {
@@ -30,7 +30,7 @@ export async function saveDesign(studio: StudioCore): Promise<boolean> {
     const isSaved = await saveChanges(studio)
     // The action that has just ended may have generated artwork. It can only replace the original
     // picture in the revision for which it was requested, and this save has created a new one.
-    if (isSaved && hasToWait) keepPictureReplaceableAfterSave(studio, previouslySaved)
+    if (isSaved && hasToWait) updatePictureToReplaceAfterSave(studio, previouslySaved)
     return isSaved
   })
 }

@@ -2,7 +2,7 @@ import { afterAll, describe, expect, test, vi } from 'vitest'
 import { newCreativeDocument } from '../../document/pages.ts'
 import type { CreativeDocument, DesignElement } from '../../document/records.ts'
 import type { StudioCore } from '../../panel/createStudioCore.ts'
-import { deleteSelectedObjects, moveSelection, selectAllObjects } from '../canvas/actions.ts'
+import { deleteSelectedObjects, moveSelectedObjects, selectAllObjects } from '../canvas/actions.ts'
 import {
   getCanvasChangeAnnouncement,
   getCanvasStateForAnnouncements,
@@ -230,7 +230,7 @@ test('an unfinished pen path is kept when the design is saved or refreshed, but 
   const design = openDesign(createDocument(createRect('a')))
   const drawn = { points: [[1, 2]] as [number, number][], handles: [] }
   design.pickTool('pen')
-  design.changeSketch({ drawn })
+  design.changeToolState({ drawn })
   const document = createDocument(createRect('b'))
   design.updateSavedDesignAndDocument({ id: 1, revision: 2, document }, document)
   design.open({ saved: { id: 1, revision: 3, document: createDocument(createRect('c')) } })
@@ -250,7 +250,7 @@ test('screen readers announce which objects on the canvas were selected, moved, 
   }
   const steps: [act: () => void, news: string | null][] = [
     [() => selectObjectWithGroup(design, 'Headline'), 'Headline selected'],
-    [() => moveSelection(design, { x: 10, y: 1 }, { undoStep: 'move' }), 'Headline at 10, 1'],
+    [() => moveSelectedObjects(design, { x: 10, y: 1 }, { undoStep: 'move' }), 'Headline at 10, 1'],
     [() => changeLastSelectedObject(design, { fill: '#ffffff' }), null],
     [() => deleteSelectedObjects(design), 'Headline deleted. Undo brings it back.'],
     [() => design.undo(), 'Headline added'],

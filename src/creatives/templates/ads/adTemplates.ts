@@ -19,7 +19,7 @@ interface AdTemplateBase {
 
 /** Template for an animated ad in which each scene has a photo, a headline and a line of text. */
 export interface PlainAd extends AdTemplateBase {
-  layout: 'split' | 'full' | 'frame' | 'type'
+  layout: 'split' | 'full' | 'frame' | 'textOnly'
   color: string
   accent: string
 }
@@ -27,7 +27,7 @@ export interface PlainAd extends AdTemplateBase {
 /**
  * Template for an animated ad in which each scene has its own layout, like the pages of a magazine.
  */
-export interface PhotoStory extends AdTemplateBase {
+export interface MagazineAd extends AdTemplateBase {
   layout:
     | 'journal'
     | 'mosaic'
@@ -124,7 +124,7 @@ export const PLAIN_ADS: readonly PlainAd[] = [
     key: 'offer',
     name: 'Bold offer reveal',
     group: 'Type & offers',
-    layout: 'type',
+    layout: 'textOnly',
     headline: 'Don’t miss\nthis one.',
     sub: '[Your offer and terms]',
     cta: '[How to get it and when it ends]',
@@ -137,7 +137,7 @@ export const PLAIN_ADS: readonly PlainAd[] = [
     key: 'event',
     name: 'Save the date',
     group: 'Type & offers',
-    layout: 'type',
+    layout: 'textOnly',
     headline: 'Save\nthe date.',
     sub: '[Event, day, and time]',
     cta: '[Location and how to RSVP]',
@@ -161,7 +161,7 @@ export const PLAIN_ADS: readonly PlainAd[] = [
   },
 ]
 
-const PHOTO_STORIES: readonly PhotoStory[] = [
+const MAGAZINE_ADS: readonly MagazineAd[] = [
   {
     key: 'photo-journal',
     name: 'Photo journal',
@@ -272,8 +272,8 @@ const PHOTO_STORIES: readonly PhotoStory[] = [
   },
 ]
 
-export type AdTemplate = PlainAd | PhotoStory
+export type AdTemplate = PlainAd | MagazineAd
 
-export const AD_TEMPLATES: readonly AdTemplate[] = [...PLAIN_ADS, ...PHOTO_STORIES]
+export const AD_TEMPLATES: readonly AdTemplate[] = [...PLAIN_ADS, ...MAGAZINE_ADS]
 
-export const isPhotoStory = (template: AdTemplate): template is PhotoStory => 'palette' in template
+export const isMagazineAd = (template: AdTemplate): template is MagazineAd => 'palette' in template

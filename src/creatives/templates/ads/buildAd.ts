@@ -13,13 +13,13 @@ import { getTemplateLook } from '../looks.ts'
 import { fitStarterText } from '../starterLayouts.ts'
 import {
   AD_TEMPLATES,
-  isPhotoStory,
+  isMagazineAd,
   PLAIN_ADS,
   type AdTemplate,
   type PlainAd,
 } from './adTemplates.ts'
 import { AD_PLACEMENTS, type AdPlacement } from './placements.ts'
-import { buildPhotoStory } from './photoStory.ts'
+import { buildMagazineAd } from './magazineAd.ts'
 import {
   buildDocumentFromPages,
   getPhotoNameAndFileId,
@@ -38,18 +38,18 @@ export function buildAdTemplateDesign(
 ): CreativeDocument {
   const template = AD_TEMPLATES.find((each) => each.key === key) ?? PLAIN_ADS[0]!
   const placement = AD_PLACEMENTS.find((each) => each.key === placementKey) ?? AD_PLACEMENTS[0]
-  const design = isPhotoStory(template)
-    ? buildPhotoStory(template, placement, photos)
+  const design = isMagazineAd(template)
+    ? buildMagazineAd(template, placement, photos)
     : buildPlainAd(template, placement, photos)
   return fitStarterText(design)
 }
 
 /**
  * Returns the colors of an ad template in the order that brand kits use: the primary color, the
- * accent and, for photo stories, the background.
+ * accent and, for magazine ads, the background.
  */
 export function getAdColors(template: AdTemplate): readonly string[] {
-  if (!isPhotoStory(template)) return [template.color, template.accent]
+  if (!isMagazineAd(template)) return [template.color, template.accent]
   const { ink, highlight, paper } = getTemplateLook(template.palette, 'social')
   return [ink, highlight, paper]
 }
@@ -57,7 +57,7 @@ export function getAdColors(template: AdTemplate): readonly string[] {
 const SAMPLE_PICTURES: readonly StarterArtworkKey[] = ['home', 'interior', 'workspace']
 
 const ANIMATION_PRESETS = {
-  type: 'energetic',
+  textOnly: 'energetic',
   frame: 'subtle',
   full: 'editorial',
   split: 'editorial',
@@ -90,7 +90,7 @@ function buildPlainAd(
       scene_seconds: 4,
       transition,
       text_effect: effect,
-      photo_effect: layout === 'type' ? 'none' : 'zoom',
+      photo_effect: layout === 'textOnly' ? 'none' : 'zoom',
     },
     notes: '',
     brief:
@@ -161,7 +161,7 @@ function createAdSceneElements(
   const { width: W, height: H } = placement
   const isLast = scene.index === scene.count - 1
   return [
-    layout === 'type'
+    layout === 'textOnly'
       ? createAccentCircle(accent, placement)
       : createPhoto(layout, placement, scene),
     createBrandText(template, placement),
@@ -193,7 +193,7 @@ const createAccentCircle = (fill: string, { width: W, height: H }: AdPlacement):
 })
 
 /** Positions and sizes of the photo, as fractions of the ad's width and height. */
-const PHOTO_BOXES: Record<Exclude<PlainAd['layout'], 'type'>, Box> = {
+const PHOTO_BOXES: Record<Exclude<PlainAd['layout'], 'textOnly'>, Box> = {
   full: { x: 0, y: 0, width: 1, height: 0.59 },
   frame: { x: 0.075, y: 0.08, width: 0.85, height: 0.45 },
   split: { x: 0.48, y: 0.13, width: 0.45, height: 0.59 },
@@ -256,7 +256,7 @@ const TEXT_AREAS: Record<PlainAd['layout'], TextArea> = {
     headline: { y: 0.22, height: 0.35 },
     copy: { y: 0.67, height: 0.2 },
   },
-  type: {
+  textOnly: {
     width: 0.85,
     headline: { y: 0.27, height: 0.24 },
     copy: { y: 0.62, height: 0.07 },

@@ -1,7 +1,7 @@
 import { LIMITS } from '../../document/limits.ts'
 import { newCreativeDocument } from '../../document/pages.ts'
 import type { CreativeDocument, DesignPage, ImageElement } from '../../document/records.ts'
-import { isPhotoStory, type AdTemplate } from './adTemplates.ts'
+import { isMagazineAd, type AdTemplate } from './adTemplates.ts'
 
 /** A photo that the user has chosen for an ad, with its ID in My Files. */
 export interface AdPhoto {
@@ -13,7 +13,7 @@ export const MAX_PHOTOS = 6
 
 /** Returns how many scenes an ad has: one for each photo, but at least three or four. */
 export const getSceneCount = (template: AdTemplate, photos: readonly AdPhoto[]): number =>
-  Math.max(isPhotoStory(template) ? 4 : 3, Math.min(MAX_PHOTOS, photos.length))
+  Math.max(isMagazineAd(template) ? 4 : 3, Math.min(MAX_PHOTOS, photos.length))
 
 /**
  * Returns the properties of an object that displays a photo. The file name is shortened, because it

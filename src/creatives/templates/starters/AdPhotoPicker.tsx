@@ -73,7 +73,7 @@ export function AdPhotoPicker({ photos, onChange }: AdPhotoPickerProps) {
     setFileLibraryOpen(false)
   }
   const addPhotoFromLibrary = ({ id, title, name, mime, size }: FileRecord) =>
-    libraryAction.run('take', async () => {
+    libraryAction.run('add photo', async () => {
       if (!isUsablePhoto({ type: mime, size }))
         throw new Error('Choose PNG, JPEG or WebP up to 8 MB.')
       const readyPhotos = await filterAvailablePhotos([{ id, name: title || name }])

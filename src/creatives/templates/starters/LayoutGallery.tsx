@@ -76,6 +76,7 @@ const LayoutEntry = memo(({ layout, theme, isCard }: LayoutEntryProps) => {
   const { busy } = useStudio()
   const { startDesign } = useTemplateActions()
   const { name, label, width, height } = layout
+  const [formatName] = name.split(' · ')
   const layoutPreview = (
     <RenderWhenVisible>
       <LayoutPreview layout={layout} theme={theme} />
@@ -83,7 +84,7 @@ const LayoutEntry = memo(({ layout, theme, isCard }: LayoutEntryProps) => {
   )
   const entryProps = {
     title: label,
-    note: `${width} × ${height} · ${name.split(' · ')[0]}`,
+    note: `${width} × ${height} · ${formatName}`,
     openLabel: `Use layout ${label}`,
     onOpen: busy ? undefined : () => void startDesign(buildThemedLayout(layout, theme)),
   }

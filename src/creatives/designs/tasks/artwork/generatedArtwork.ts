@@ -50,7 +50,7 @@ const isInVersion = ({ designId, revision }: PictureToReplace, saved: SavedDesig
  * Moves the original picture to the new revision after a save. Otherwise, the generated picture
  * could no longer replace it.
  */
-export function keepPictureReplaceableAfterSave(
+export function updatePictureToReplaceAfterSave(
   { artwork, design }: StudioCore,
   previouslySaved: SavedDesign | null,
 ): void {

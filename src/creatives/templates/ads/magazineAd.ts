@@ -6,9 +6,9 @@ import type {
 } from '../../document/records.ts'
 import type { Look } from '../pen.ts'
 import { getTemplateLook } from '../looks.ts'
-import type { AdGroup, PhotoStory } from './adTemplates.ts'
+import type { AdGroup, MagazineAd } from './adTemplates.ts'
 import type { AdPlacement } from './placements.ts'
-import { drawPhotoStoryScene, type SceneCopy } from './photoStoryLayouts.ts'
+import { drawMagazineAdScene, type SceneCopy } from './magazineAdLayouts.ts'
 import { buildDocumentFromPages, getSceneCount, type AdPhoto } from './scenes.ts'
 
 /** Texts for the scenes between the first and the last one. */
@@ -34,8 +34,8 @@ const MIDDLE_SCENES: Record<AdGroup, readonly SceneCopy[]> = {
 }
 
 /** Creates an animated ad with four to six scenes, each laid out like a page of a magazine. */
-export function buildPhotoStory(
-  template: PhotoStory,
+export function buildMagazineAd(
+  template: MagazineAd,
   placement: AdPlacement,
   photos: readonly AdPhoto[],
 ): CreativeDocument {
@@ -66,7 +66,7 @@ export function buildPhotoStory(
         seconds: 5,
       },
     }
-    drawPhotoStoryScene(page, look, { template, copy, index, isLast, photos })
+    drawMagazineAdScene(page, look, { template, copy, index, isLast, photos })
     return { ...page, elements: addElementAnimations(page.elements, isArtistic) }
   })
   return buildDocumentFromPages(scenes, {
@@ -80,7 +80,7 @@ export function buildPhotoStory(
 }
 
 function getSceneCopy(
-  { headline, sub, cta, group }: PhotoStory,
+  { headline, sub, cta, group }: MagazineAd,
   index: number,
   isLast: boolean,
 ): SceneCopy {
@@ -97,31 +97,35 @@ function addElementAnimations(
   elements: readonly DesignElement[],
   isArtistic: boolean,
 ): DesignElement[] {
-  let texts = 0
-  return elements.map((element) => ({ ...element, animation: getElementAnimation(element) }))
-
-  function getElementAnimation({ type }: DesignElement): ItemAnimation {
-    if (type === 'text')
-      return {
-        mode: 'custom',
-        enter: isArtistic ? 'rise' : 'fade',
-        exit: 'none',
-        start: Math.min(0.36, 0.08 + 0.045 * texts++),
-        end: 5,
-        duration: 0.38,
-        easing: 'ease-out',
-      }
-    if (type !== 'image') return { mode: 'still' }
+  const texts = elements.filter(({ type }) => type === 'text')
+  return elements.map((element) => {
+    if (element.type === 'text')
+      return { ...element, animation: createTextAnimation(texts.indexOf(element), isArtistic) }
     return {
-      mode: 'custom',
-      enter: 'fade',
-      exit: 'none',
-      start: 0.04,
-      end: 5,
-      duration: 0.45,
-      easing: 'ease-in-out',
-      from: { scale: 1 },
-      to: { scale: 1.025 },
+      ...element,
+      animation: element.type === 'image' ? PICTURE_ANIMATION : { mode: 'still' },
     }
-  }
+  })
+}
+
+const createTextAnimation = (textIndex: number, isArtistic: boolean): ItemAnimation => ({
+  mode: 'custom',
+  enter: isArtistic ? 'rise' : 'fade',
+  exit: 'none',
+  start: Math.min(0.36, 0.08 + 0.045 * textIndex),
+  end: 5,
+  duration: 0.38,
+  easing: 'ease-out',
+})
+
+const PICTURE_ANIMATION: ItemAnimation = {
+  mode: 'custom',
+  enter: 'fade',
+  exit: 'none',
+  start: 0.04,
+  end: 5,
+  duration: 0.45,
+  easing: 'ease-in-out',
+  from: { scale: 1 },
+  to: { scale: 1.025 },
 }

@@ -1,13 +1,13 @@
 import type { DesignPage } from '../../document/records.ts'
 import type { StarterArtworkKey } from '../../document/starterArtwork.ts'
 import { createPagePen, type Box, type Look } from '../pen.ts'
-import type { PhotoStory } from './adTemplates.ts'
+import type { MagazineAd } from './adTemplates.ts'
 import { getPhotoNameAndFileId, type AdPhoto } from './scenes.ts'
 
 export type SceneCopy = readonly [headline: string, supportingText: string, note: string]
 
 interface Scene {
-  template: PhotoStory
+  template: MagazineAd
   copy: SceneCopy
   index: number
   isLast: boolean
@@ -16,11 +16,13 @@ interface Scene {
 
 // Positions and sizes are fractions of the page's width and height. A `Box` is
 // [x, y, width, height]. Most layouts have other boxes on tall pages, and some also on wide ones.
+// Some functions of the pen take fewer numbers instead of a `Box`: the height of `pen.label` and
+// `pen.rule` is fixed, so they take x, y and width. `pen.motif` takes its center and its size.
 const LEFT = 0.075
 const FULL_WIDTH = 0.85
 
 /** Draws a scene of an animated ad. The last one looks the same in all layouts. */
-export function drawPhotoStoryScene(page: DesignPage, look: Look, scene: Scene): void {
+export function drawMagazineAdScene(page: DesignPage, look: Look, scene: Scene): void {
   const { template, isLast } = scene
   const tools = createSceneTools(page, look, scene)
   const { pen, isWide, isTall, note, hasUserPhotos, drawPhoto } = tools
@@ -99,7 +101,7 @@ function drawLastScene(tools: SceneTools) {
   pen.body('Contact', note, [0.095, isTall ? 0.722 : 0.79, 0.81, 0.05], textSize)
 }
 
-const LAYOUTS: Record<PhotoStory['layout'], (tools: SceneTools) => void> = {
+const LAYOUTS: Record<MagazineAd['layout'], (tools: SceneTools) => void> = {
   journal: drawJournal,
   mosaic: drawMosaic,
   scrapbook: drawScrapbook,
@@ -111,6 +113,12 @@ const LAYOUTS: Record<PhotoStory['layout'], (tools: SceneTools) => void> = {
   'type-play': drawTypePlay,
 }
 
+/** Returns the box of a headline that fills the width of the page, below the company's name. */
+const getTopBox = (
+  isTall: boolean,
+  { tallHeight, otherHeight }: { tallHeight: number; otherHeight: number },
+): Box => (isTall ? [LEFT, 0.18, FULL_WIDTH, tallHeight] : [LEFT, 0.16, FULL_WIDTH, otherHeight])
+
 function drawJournal(tools: SceneTools) {
   const { pen, isWide, isTall, sceneNumber, drawHeadline, drawSupportingText, drawPhoto } = tools
   const { paper } = pen.look
@@ -121,7 +129,7 @@ function drawJournal(tools: SceneTools) {
     pen.label('A CLOSER LOOK', 0.56, 0.8, 0.365)
     return
   }
-  drawHeadline(isTall ? [LEFT, 0.18, FULL_WIDTH, 0.15] : [LEFT, 0.16, FULL_WIDTH, 0.2])
+  drawHeadline(getTopBox(isTall, { tallHeight: 0.15, otherHeight: 0.2 }))
   drawPhoto(isTall ? [LEFT, 0.37, 0.61, 0.31] : [LEFT, 0.4, 0.61, 0.32])
   pen.box('Caption strip', isTall ? [0.72, 0.37, 0.205, 0.31] : [0.72, 0.4, 0.205, 0.32])
   const numberBox: Box = [0.74, isTall ? 0.42 : 0.44, 0.165, 0.1]
@@ -133,7 +141,7 @@ function drawJournal(tools: SceneTools) {
 
 function drawMosaic({ isTall, drawHeadline, drawSupportingText, drawPhoto }: SceneTools) {
   const photosTop = isTall ? 0.36 : 0.41
-  drawHeadline(isTall ? [LEFT, 0.18, FULL_WIDTH, 0.14] : [LEFT, 0.16, FULL_WIDTH, 0.2])
+  drawHeadline(getTopBox(isTall, { tallHeight: 0.14, otherHeight: 0.2 }))
   drawPhoto([LEFT, photosTop, 0.48, 0.3])
   drawPhoto([0.58, photosTop, 0.345, 0.138], { offset: 1 })
   drawPhoto([0.58, photosTop + 0.162, 0.345, 0.138], { offset: 2 })
@@ -154,7 +162,7 @@ function drawScrapbook(tools: SceneTools) {
   }
   const photoTop = isTall ? 0.39 : 0.4
   const photoHeight = isTall ? 0.27 : 0.29
-  drawHeadline(isTall ? [LEFT, 0.18, FULL_WIDTH, 0.15] : [LEFT, 0.16, FULL_WIDTH, 0.2])
+  drawHeadline(getTopBox(isTall, { tallHeight: 0.15, otherHeight: 0.2 }))
   pen.box('Photo paper', [0.1, photoTop, 0.58, photoHeight + 0.035], soft, tilted)
   drawPhoto([0.12, photoTop + 0.015, 0.54, photoHeight - 0.015], tilted)
   pen.motif(0.8, photoTop + 0.45 * photoHeight, 0.13)
@@ -169,7 +177,7 @@ function drawDirectory(tools: SceneTools) {
     drawSupportingText([LEFT, 0.58, 0.47, 0.14])
     return
   }
-  drawHeadline(isTall ? [LEFT, 0.18, FULL_WIDTH, 0.15] : [LEFT, 0.16, FULL_WIDTH, 0.21])
+  drawHeadline(getTopBox(isTall, { tallHeight: 0.15, otherHeight: 0.21 }))
   drawPhoto(isTall ? [LEFT, 0.38, 0.37, 0.25] : [LEFT, 0.43, 0.37, 0.24])
   const servicesBox: Box = isTall ? [0.48, 0.38, 0.445, 0.25] : [0.48, 0.43, 0.445, 0.24]
   pen.box('Service field', servicesBox, pen.look.soft)
