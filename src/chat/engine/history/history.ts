@@ -114,8 +114,8 @@ async function loadAndShowMessages(
   )
   const runningIds = getRunningRequestIds(response)
   showStoredMessages(conversation, threadId, storedMessages, { pendingIds, runningIds })
-  // This loads the history once more, but not endlessly: after the timeout, messages from before the
-  // page reload no longer count as being sent.
+  // This loads the history only once more, because messages from before the page reload no longer
+  // count as being sent after the timeout.
   if (wasSendingBeforePageReload) void refreshAfterDeliveryTimeout(conversation, threadId)
 }
 

@@ -54,7 +54,7 @@ export function createFolderAndProjectPageActions(conversation: Conversation): P
   }
 }
 
-/** Calls `show` when the page has loaded, unless the user has opened something else by then. */
+/** Loads a page and shows it, unless the user has opened something else in the meantime. */
 async function loadAndShowPage<Page>(
   conversation: Conversation,
   kind: 'folder' | 'project',

@@ -4,8 +4,8 @@ import { SHORT_DURATION_MS, type VideoStudioCore } from './createVideoStudio.ts'
 import type { SavedVideo } from './videoState.ts'
 
 /**
- * Saves the video brief. If another action is running, the brief is saved after it, unless the user
- * has opened another one by then. Returns false if the save has failed.
+ * Saves the video brief. If another action is running, the brief is saved after that action, unless
+ * the user has opened another brief in the meantime. Returns false if saving has failed.
  */
 export function queueVideoBriefSave(studio: VideoStudioCore): Promise<boolean> {
   const isSameBrief = studio.brief.createSameItemCheck()
