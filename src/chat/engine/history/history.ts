@@ -114,8 +114,8 @@ async function loadAndShowMessages(
   )
   const runningIds = getRunningRequestIds(response)
   showStoredMessages(conversation, threadId, storedMessages, { pendingIds, runningIds })
-  // This loads the history only once more, because messages from before the page reload no longer
-  // count as being sent after the timeout.
+  // After the timeout, messages from before the page reload no longer count as being sent. So the
+  // history is loaded only once more.
   if (wasSendingBeforePageReload) void refreshAfterDeliveryTimeout(conversation, threadId)
 }
 
