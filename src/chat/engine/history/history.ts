@@ -114,8 +114,8 @@ async function loadAndShowMessages(
   )
   const runningIds = getRunningRequestIds(response)
   showStoredMessages(conversation, threadId, storedMessages, { pendingIds, runningIds })
-  // After the timeout, messages from before the page reload no longer count as being sent. So the
-  // history is loaded only once more.
+  // After the timeout, messages from before the page reload no longer count as being sent. The next
+  // load is therefore the last one.
   if (wasSendingBeforePageReload) void refreshAfterDeliveryTimeout(conversation, threadId)
 }
 
