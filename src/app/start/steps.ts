@@ -11,6 +11,7 @@ import { hideSidePanel } from './hideSidePanel.ts'
 import { openFromUrl } from './openFromUrl.ts'
 import { openOnRequest } from './openOnRequest.ts'
 import { startNonUrgentSteps } from './startNonUrgentSteps.ts'
+import { warnDuringUploads } from './warnDuringUploads.ts'
 
 export type Stop = () => void
 /** A task that runs when the app starts. It can return functions that stop what it has started. */
@@ -36,5 +37,6 @@ export const STEPS: readonly Step[] = [
   ({ chat }) => chat.startAutoRefresh(),
   ({ chat }) => openCodeWhenAnswerFinishes(chat),
   ({ voice }) => voice.start(),
+  warnDuringUploads,
   startNonUrgentSteps,
 ]
